@@ -97,6 +97,10 @@ test('new captions replace those of the same words, and take over what was corre
       [ficam.map((escrita) => legenda(escrita).texto), novas],
       caso,
     );
+    const postas = feitas.novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+    filme.textos = [...restam, ...postas];
+    const outraVez = refazerLegendas({ trilhas: [filme] }, fala(filme)).novas;
+    assert.deepEqual(outraVez, feitas.novas, `${caso}, made once more`);
   }
 });
 

@@ -112,14 +112,20 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): C
 function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonly N[]): N[] {
   const em = porSegundo(velhas.flatMap(comPostas));
   return novas.flatMap((nova) => {
-    const ditas = ditasNoTempo(nova).flatMap((dita, i): PalavraCronometrada[] => {
-      const ouvida = ditasDe(nova)[i]!;
+    const ouvidas = ditasNoTempo(nova).map((dita, i) => {
       const ali = em(dita.inicio, dita.fim);
-      const escritas = ali.filter((velha) => contem(dita, velha)).flatMap((velha) => velha.escritas);
-      // Two words may have been corrected to one.
-      if (!escritas.length) return ali.some((velha) => contem(velha, dita)) ? [] : [ouvida];
+      const nela = ali.filter((velha) => contem(dita, velha));
+      return { ...ditasDe(nova)[i]!, nela, sob: ali.find((velha) => contem(velha, dita)) };
+    });
+    const ditas = ouvidas.flatMap(({ nela, sob, ...ouvida }): PalavraCronometrada[] => {
+      // Several words may have been corrected to one, which has the time of all: else they would be back the next time.
+      if (!nela.length) return sob ? [] : [ouvida];
+      const caladas = ouvidas.filter((outra) => !outra.nela.length && outra.sob && nela.includes(outra.sob));
+      const de = Math.min(ouvida.de, ...caladas.map((calada) => calada.de));
+      const ate = Math.max(ouvida.ate, ...caladas.map((calada) => calada.ate));
+      const escritas = nela.flatMap((velha) => velha.escritas);
       const textos = escritas.map(({ texto }) => texto);
-      return repartir(textos, ouvida.de, ouvida.ate).map((palavra, j) =>
+      return repartir(textos, de, ate).map((palavra, j) =>
         escritas[j]!.posta ? { ...palavra, posta: true } : palavra,
       );
     });
