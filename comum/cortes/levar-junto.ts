@@ -65,18 +65,21 @@ export function levandoJunto(
   levarCartelas(partes);
   if (!seguir) return;
   const acaba = fimDaImagem(projeto);
-  for (const [cartela, era] of eram)
-    if (!ehLegenda(cartela)) {
-      trazerDeVolta(cartela, era, seguir);
-      devolver(cartela, acaba);
-    }
+  for (const [cartela, era] of eram) if (!ehLegenda(cartela)) trazerDeVolta(cartela, { era, acaba }, seguir);
 }
 
-/** A title whose moment was trimmed away comes back with that, as pictures do. */
-function trazerDeVolta(titulo: Cartela, era: number, seguir: Seguir): void {
+/** A title whose moment was trimmed away comes back with that, as pictures do, and as long as it was. */
+function trazerDeVolta(
+  titulo: Cartela,
+  { era, acaba }: { era: number; acaba: number },
+  seguir: Seguir,
+): void {
   const { passo, sobre } = seguir(era, titulo);
   const inicio = era + passo;
-  if (titulo._sobre) porEm(titulo, inicio, inicio + titulo.fim - titulo.inicio);
+  if (titulo._sobre) {
+    porEm(titulo, inicio, inicio + titulo.fim - titulo.inicio);
+    devolver(titulo, acaba);
+  }
   notar(titulo, sobre);
 }
 
