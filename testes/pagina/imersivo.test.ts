@@ -3,6 +3,7 @@
 import assert from 'node:assert/strict';
 import { before, type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { deixarOuvido, somDeFala } from '../whisper.ts';
@@ -44,9 +45,15 @@ const projeto = (pagina: Page) => pagina.evaluate(() => JSON.stringify(window.AP
 const aviso = (pagina: Page, texto: string | RegExp) => esperarTexto(pagina, '#aviso', texto);
 const parado = (pagina: Page) => pagina.waitForFunction(() => window.QIMERSIVO.fazendo === null);
 
-/** The next request to the address. It waits until it is continued. */
-const reter = (pagina: Page, endereco: string) =>
-  new Promise<Route>((chegou) => void pagina.route(endereco, chegou, { times: 1 }));
+/** Waits for the next request to the address, which is held until it is continued. */
+async function reter(pagina: Page, endereco: string): Promise<() => Promise<Route>> {
+  let retida: Route | undefined;
+  const segurar = (rota: Route): void => {
+    retida = rota;
+  };
+  await pagina.route(endereco, segurar, { times: 1 });
+  return () => esperar(`a request of ${endereco}`, () => retida);
+}
 
 test('an empty desk is an entrance; a film brings the rail, and its families the pieces', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
@@ -218,7 +225,7 @@ test('each preview is loaded anew, and plays on while the desk is painted', asyn
 
 test('"Fazer tudo" is one step, after those of what the person did while it heard the film', async (t) => {
   const pagina = await abrirComFala(t);
-  const ouvir = reter(pagina, '**/api/transcricao');
+  const ouvir = await reter(pagina, '**/api/transcricao');
   await pagina.click(botao('tudo'));
   await esperarTexto(pagina, '#im-status', 'transcrevendo');
   // Announced as disabled, it still says why nothing happens.
@@ -227,7 +234,7 @@ test('"Fazer tudo" is one step, after those of what the person did while it hear
   await pagina.evaluate(() => window.QTL.cursor(1));
   await pagina.keyboard.press('s');
   const antes = await projeto(pagina);
-  await (await ouvir).continue();
+  await (await ouvir()).continue();
   await aviso(pagina, 'Pronto: pausas cortadas · legenda · volume da rede');
   const [video, cartelas] = await pagina.evaluate(() => window.APP.projeto.trilhas);
   // The half that a split has made is cut and captioned too.
@@ -304,12 +311,12 @@ test('a run that fails says why, and never that it is done', async (t) => {
 
   // Another project has a history of its own.
   await porFala(pagina);
-  const ouvir = reter(pagina, '**/api/transcricao');
+  const ouvir = await reter(pagina, '**/api/transcricao');
   await pagina.click(botao('tudo'));
-  await esperarTexto(pagina, botao('tudo'), 'Fazendo…');
+  const escuta = await ouvir();
   await porFala(pagina);
   await pagina.evaluate(() => window.mudar('grão', () => Object.assign(window.APP.projeto, { grao: 1 })));
-  await (await ouvir).continue();
+  await escuta.continue();
   await aviso(pagina, 'outro projeto foi aberto — o resultado não entrou');
   await parado(pagina);
   assert.deepEqual(await passos(pagina), ['grão']);
