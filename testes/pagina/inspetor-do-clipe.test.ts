@@ -113,14 +113,15 @@ test('every control of "Áudio" changes the clip, and a model replaces the fine-
   await conferir(pagina, [[() => modelo.selectOption('nenhum'), 'áudio', { audio: null }]]);
 });
 
-test('a voice is treated in all that a pause cut has left of its take, or in the selected clips', async (t) => {
+test('a voice is treated in all its clips that were treated alike, or in the selected ones', async (t) => {
   const pagina = await abrirClipe(t, 'Áudio');
   const caminho = await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!.caminho);
   const clipes = [
     { caminho, saida: 1 },
     { caminho, inicio: 1, entrada: 2, saida: 3 },
-    // Divided by hand, to sound different.
+    // Divided by hand, and then one that sounds different on purpose.
     { caminho, inicio: 2, entrada: 3, saida: 4 },
+    { caminho, inicio: 3, entrada: 1, saida: 2, audio: { modelo: 'podcast', ganho: 2 } },
   ];
   await porProjeto(pagina, { trilhas: [{ id: 'v', clipes }] });
   await abrirAba(pagina, 'Áudio');
@@ -131,13 +132,13 @@ test('a voice is treated in all that a pause cut has left of its take, or in the
   const modelo = pagina.getByRole('combobox', { name: 'Modelo' });
   await modelo.selectOption('voz');
   await digitar(pagina, 'GANHO', '9');
-  assert.deepEqual(await tratados(), ['voz 9', 'voz 9', ' ']);
+  assert.deepEqual(await tratados(), ['voz 9', 'voz 9', 'voz 9', 'podcast 2']);
   await pagina.evaluate(() => {
     const lugar = (indice: number) => ({ trilha: 'v', tipo: 'clipe' as const, indice });
     window.selecionar(lugar(0), [lugar(0), lugar(2)]);
   });
   await modelo.selectOption('nenhum');
-  assert.deepEqual(await tratados(), [' ', 'voz 9', ' ']);
+  assert.deepEqual(await tratados(), [' ', 'voz 9', ' ', 'podcast 2']);
 });
 
 test('the transform rows follow the needle, and their buttons act on the keys around it', async (t) => {
