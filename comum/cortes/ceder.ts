@@ -29,8 +29,8 @@ const QUASE = 0.002;
  *     |   song  |  !                 |   song ! |
  *
  * A transition keeps its length, as far as there is room. A picture that was seen over nothing but what was cut is gone;
- * of two sounds, neither is, but for two pieces of one. Those in `inteiros` don't give way. With `volta`, what is under the film may come back: such a
- * picture lies behind the next one until then.
+ * of two sounds, neither is, but for two pieces of one. Those in `inteiros` don't give way. With `volta`, what is under the
+ * film may come back: such a picture lies behind the next one until then.
  */
 export function cederAoSeguinte(
   projeto: Pick<Projeto, 'trilhas'>,

@@ -42,7 +42,7 @@ type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
  *     captions  [ UM ][DOIS ][B ]        [UM ][DOIS][B ]
  *     pictures       | mar |                | mar |
  *
- * `edicao` changes the times of this track's clips, and neither adds nor removs any. What it changes itself stays as it
+ * `edicao` changes the times of this track's clips, and neither adds nor removes any. What it changes itself stays as it
  * leaves it. Without `seguemOutros`, only what is linked to those clips goes along, and their cards.
  */
 export function levandoJunto(
