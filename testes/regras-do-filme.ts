@@ -28,7 +28,7 @@ import { ehPorCima, FALA, falaDoArquivo, LAPELA, noMomento, type Ouvida, ouvidas
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
 const BEIRA = 0.05;
-/** Seconds of a picture over the next film that nobody misses. */
+/** Seconds that a picture may reach over the next film and still leave with the one that is taken out. */
 const PONTA = 0.5;
 
 /** The commands that make the film shorter or longer, and take along what lies over it. */
@@ -190,7 +190,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const onde = (t: number): number[] => ondeSeVeriam(projeto, oQueSeVe(antes, t));
       const guia = guiaDe(era);
       // One that was seen over hardly anything but what was cut out is gone.
-      if (!agora) return aindaSeVe(projeto, antes, guia) > PONTA && `${caminho} is gone`;
+      const sobra = TIRAM_CLIPES.test(comando) ? PONTA : 2 * BEIRA;
+      if (!agora) return aindaSeVe(projeto, antes, guia) > sobra && `${caminho} is gone`;
       // In another order than the file's, or across a gap, nothing tells where the cut is.
       if (!seguido(antes) && saiuDoFilme(projeto, oQueSeVe(antes, guia.inicio))) return false;
       const certos = onde(guia.inicio).map((t) => Math.max(0, t + inicio - guia.inicio));
