@@ -169,7 +169,7 @@ test('a clip that is divided while it is heard is captioned whole, and no copy o
 
 test('captions that the editor made from the same speech stay, and the answer tells of them', async () => {
   const caminho = await fala;
-  const textos = [0.5, 4].map((inicio) => ({ texto: 'bom', inicio, fim: inicio + 1, _ouvidaEm: caminho }));
+  const textos = [0, 4, 7].map((inicio) => ({ texto: 'bom', inicio, fim: inicio + 1, _ouvidaEm: caminho }));
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho })] }, { textos }]);
   for (const substituidas of [undefined, 2]) {
     const resposta = await chamar(legendar, { projeto });
@@ -177,7 +177,7 @@ test('captions that the editor made from the same speech stay, and the answer te
     assert.equal(resposta.substituidas, substituidas);
     assert.match(String(resposta.aviso), /^2 cartela\(s\) de legenda feitas no editor continuam/);
   }
-  assert.equal((await cartelasDe(projeto)).length, 4);
+  assert.equal((await cartelasDe(projeto)).length, 5);
 });
 
 test('captions that are made anew keep what the person has corrected, also in those of the editor', async () => {

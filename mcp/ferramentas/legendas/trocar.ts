@@ -51,11 +51,21 @@ export async function trocarLegendas(
   const ouvidas = doArquivo
     .flatMap(ditasNoTempo)
     .map((dita) => ({ ...dita, de: dita.inicio, ate: dita.fim }));
-  const { novas: ditas, saem } = porNoLugarDasVelhas(
-    projeto,
-    { clipes: alvos.map(({ clipe }) => clipe), palavras: ouvidas },
-    cartelasDosClipes(doArquivo, pedacosAoLado(alvos)).map(({ pedaco, cartela }) => ({ ...cartela, pedaco })),
-  );
+  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: ouvidas };
+  let ditas = cartelasDosClipes(doArquivo, pedacosAoLado(alvos)).map(({ pedaco, cartela }) => ({
+    ...cartela,
+    pedaco,
+  }));
+  // Each by itself: what the editor has written between an agent's captions is none of them.
+  const saem = [true, false].flatMap((deAgente) => {
+    const trilhas = projeto.trilhas.map((trilha) => ({
+      ...trilha,
+      textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
+    }));
+    const trocadas = porNoLugarDasVelhas({ trilhas }, fala, ditas);
+    ditas = trocadas.novas;
+    return trocadas.saem;
+  });
   const escritas = saem.flatMap(ditasDe);
   // Those that were made in the editor go as an agent's do.
   for (const velha of saem) velha.origem = 'legenda';
