@@ -64,8 +64,10 @@ function repetirUmaVez(caminho: string, guardadas: typeof envelopes): void {
 
 /** Null for a file without sound, undefined where the engine gives none. */
 async function pedirOnda(caminho: string): Promise<Onda | null | undefined> {
-  // The engine answers with an error for a film without sound, and such films are nothing unusual.
-  if ((await medirMidia(caminho)).temAudio === false) return null;
+  // The engine answers with an error for a film without sound, and such films are nothing unusual. Of a file that it
+  // could not measure nobody knows yet.
+  const { temAudio } = await medirMidia(caminho);
+  if (!temAudio) return temAudio === false ? null : undefined;
   const resposta = await fetch(endereco('/api/envelope', { f: caminho }));
   return resposta.ok ? lerOnda(await resposta.arrayBuffer()) : undefined;
 }
