@@ -110,8 +110,8 @@ export function acomodarTransicao(
   };
   const devolveu = devolverBordas(projeto, emenda);
   const cabe = Math.max(LIMITES.clipe.transicaoDuracao.menor, espacoDaTransicao(trilha, clipe, seguinte));
-  if (sobreposicao(clipe, seguinte) > cabe) clipe.transicaoDuracao = arredondar(cabe, 3);
-  const comum = sobreposicao(clipe, seguinte);
+  if (transicaoQueCabe(clipe, seguinte) > cabe) clipe.transicaoDuracao = arredondar(cabe, 3);
+  const comum = transicaoQueCabe(clipe, seguinte);
   if (comum && silencio && sobreporNaPausa(projeto, emenda, { segundos: comum, silencio }, puxar))
     return moveu;
   const delta = arredondar(fimDe(clipe) - comum, 3) - seguinte.inicio;
@@ -124,7 +124,7 @@ export function clipeSeguinte({ clipes }: Trilha, clipe: Clipe): Clipe | undefin
 }
 
 /** The seconds that two neighbours share under the first one's transition; 0 for a cut. */
-export function sobreposicao(clipe: Clipe, seguinte: Clipe): number {
+function transicaoQueCabe(clipe: Clipe, seguinte: Clipe): number {
   if (!temTransicao(clipe)) return 0;
   const pedida = clipe.transicaoDuracao || CLIPE_PADRAO.transicaoDuracao;
   return Math.min(pedida, PARTE_DA_TRANSICAO * Math.min(dur(clipe), dur(seguinte)));

@@ -4,7 +4,7 @@ import type { MedidaDeQuadro } from '../../comum/api.ts';
 import type { EstiloDeCapa, FormatoDeCapa } from '../../comum/capa.ts';
 import { chave } from '../i18n.ts';
 import { hexRgb, luminancia, razao } from './contraste.ts';
-import { ARREDONDAMENTO, caixaDoRosto, type Retangulo, type Rosto, sobreposicao, ZONAS } from './zonas.ts';
+import { ARREDONDAMENTO, areaEmComum, caixaDoRosto, type Retangulo, type Rosto, ZONAS } from './zonas.ts';
 
 /** What the drawing found out about a cover. */
 export type MedidasDaCapa = {
@@ -85,7 +85,7 @@ function tamanho({ corpo, W }: MedidasDaCapa): ItemDaConferencia {
 
 function zonas({ formato }: MedidasDaCapa, texto: Retangulo): ItemDaConferencia {
   const todas = ZONAS[formato] ?? [];
-  const z = todas.filter((zona) => sobreposicao(zona, texto) > COBERTO.zona).map(({ rot }) => rot);
+  const z = todas.filter((zona) => areaEmComum(zona, texto) > COBERTO.zona).map(({ rot }) => rot);
   const livre = todas.length ? chave('nada coberto') : chave('este formato não tem zona coberta');
   return {
     id: 'zonas',
@@ -98,7 +98,7 @@ function zonas({ formato }: MedidasDaCapa, texto: Retangulo): ItemDaConferencia 
 
 function rosto(medido: Rosto, texto: Retangulo): ItemDaConferencia {
   const caixa = caixaDoRosto(medido);
-  const coberto = sobreposicao(texto, caixa) / Math.max(1e-6, caixa.w * caixa.h);
+  const coberto = areaEmComum(texto, caixa) / Math.max(1e-6, caixa.w * caixa.h);
   const ok = coberto <= COBERTO.rosto;
   return {
     id: 'rosto',

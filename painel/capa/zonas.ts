@@ -36,7 +36,7 @@ const PESO_DO_ROSTO = 3;
 export const ARREDONDAMENTO = 1e-9;
 
 /** The area that two rectangles share. */
-export function sobreposicao(a: Retangulo, b: Retangulo): number {
+export function areaEmComum(a: Retangulo, b: Retangulo): number {
   const comum = (de: number, comprimento: number, outroDe: number, outroComprimento: number): number =>
     Math.max(0, Math.min(de + comprimento, outroDe + outroComprimento) - Math.max(de, outroDe));
   return comum(a.x, a.w, b.x, b.w) * comum(a.y, a.h, b.y, b.h);
@@ -61,8 +61,8 @@ export function escolherPosicao(
   let menor = Number.POSITIVE_INFINITY;
   for (const [posicao, y] of topos) {
     const faixa = { x: FAIXA.x, y, w: FAIXA.w, h: altCaixaFrac };
-    const doPlayer = (ZONAS[formato] ?? []).reduce((soma, zona) => soma + sobreposicao(faixa, zona), 0);
-    const custo = doPlayer + (rosto ? PESO_DO_ROSTO * sobreposicao(faixa, caixaDoRosto(rosto)) : 0);
+    const doPlayer = (ZONAS[formato] ?? []).reduce((soma, zona) => soma + areaEmComum(faixa, zona), 0);
+    const custo = doPlayer + (rosto ? PESO_DO_ROSTO * areaEmComum(faixa, caixaDoRosto(rosto)) : 0);
     if (custo >= menor - ARREDONDAMENTO) continue;
     melhor = posicao;
     menor = custo;

@@ -10,7 +10,7 @@ import type {
 } from '../../comum/api.ts';
 import type { Fala } from '../../comum/cartelas.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
-import { MENOR_CORTE, valeCortar } from '../../comum/pausas.ts';
+import { MENOR_GANHO, valeCortar } from '../../comum/pausas.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
@@ -93,7 +93,7 @@ function revisao({ plano, protege, duracao, de, ate }: Decupagem, alvo: Alvo): H
     if (!conta || esta !== contagens) return;
     const [antes, depois, fora] = [plano.antes, Math.max(0, plano.antes - conta.removido), conta.removido];
     resumo.textContent = `${antes.toFixed(1)} s → ${depois.toFixed(1)} s (−${fora.toFixed(1)} s)`;
-    cortar.disabled = !aprovados().length || fora < MENOR_CORTE;
+    cortar.disabled = !aprovados().length || fora < MENOR_GANHO;
   };
   const aprovar = async (): Promise<void> => {
     const conta = await contar();

@@ -1,7 +1,7 @@
 // What stays of a clip once the person has approved some items of its plan.
 
 import type { ItemDoPlano, ParteUsada } from '../../../../comum/api.ts';
-import { MENOR_TRECHO } from '../../../../comum/pausas.ts';
+import { MENOR_MANTIDO } from '../../../../comum/pausas.ts';
 import type { Trecho } from '../../../../comum/projeto.ts';
 import { emMilesimos } from '../cortes.ts';
 import { intervalo } from '../palavras.ts';
@@ -19,7 +19,7 @@ export function trechosAprovados(
   const ids = new Set(aprovados);
   const saem = plano.itens.filter(({ id }) => ids.has(id));
   return foraDe(saem, limitesDe(parte))
-    .filter(({ de, ate }) => intervalo(de, ate) > MENOR_TRECHO)
+    .filter(({ de, ate }) => intervalo(de, ate) > MENOR_MANTIDO)
     .map(({ de, ate }) => emMilesimos({ inicio: de, fim: ate }));
 }
 

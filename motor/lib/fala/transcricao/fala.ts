@@ -138,10 +138,10 @@ export function falaSustentada(
 
 /** How long somebody speaks within `parte`. */
 export function segundosDeFala(energia: readonly number[], parte: Trecho, opcoes?: OpcoesDeFala): number {
-  return trechosDeFala(energia, opcoes).reduce((soma, trecho) => soma + sobreposicao(trecho, parte), 0);
+  return trechosDeFala(energia, opcoes).reduce((soma, trecho) => soma + segundosComuns(trecho, parte), 0);
 }
 
 /** Seconds that the two share. */
-export function sobreposicao(a: Trecho, b: Trecho): number {
+export function segundosComuns(a: Trecho, b: Trecho): number {
   return Math.max(0, Math.min(a.ate, b.ate) - Math.max(a.de, b.de));
 }

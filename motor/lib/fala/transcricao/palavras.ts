@@ -8,7 +8,7 @@ import {
   palavrasDe,
 } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { sobreposicao } from './fala.ts';
+import { segundosComuns } from './fala.ts';
 import type { Segmento, Token } from './whisper.ts';
 
 /** `[MÚSICA]`, `(risos)` and `♪`: what whisper notes about the sound. */
@@ -120,6 +120,6 @@ function semAnotacoes(segmento: Segmento): Token[] {
   return tokens.filter(({ text }) => {
     const lugar = { de, ate: de + text.length };
     de = lugar.ate;
-    return !anotacoes.some((anotacao) => sobreposicao(anotacao, lugar) > 0);
+    return !anotacoes.some((anotacao) => segundosComuns(anotacao, lugar) > 0);
   });
 }

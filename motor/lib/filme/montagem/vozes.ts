@@ -30,7 +30,7 @@ export function separarVozes(clipes: readonly Clipe[], fonteDe: (clipe: Clipe) =
       vozes.find((voz) => voz.clipes[0] === b),
     ];
     if (!a || !sai || !entra) continue;
-    const cruzado = sobreposicao(a, b, fonteDe);
+    const cruzado = cruzamento(a, b, fonteDe);
     sai.cruzamentos.saida = cruzado;
     entra.cruzamentos.entrada = cruzado;
   }
@@ -54,7 +54,7 @@ function emDia({ clipes }: Voz, clipe: Clipe, fonteDe: (clipe: Clipe) => FonteDe
 const DESVIO = 0.01;
 
 /** Seconds for which a transition has both clips play. Fades that the person has set there stand in its place. */
-function sobreposicao(a: Clipe, b: Clipe, fonteDe: (clipe: Clipe) => FonteDeClipe): number {
+function cruzamento(a: Clipe, b: Clipe, fonteDe: (clipe: Clipe) => FonteDeClipe): number {
   if (!transicaoDe(a) || a.fadeAudioSaida > 0 || b.fadeAudioEntrada > 0) return 0;
   const [fimDeA, fimDeB] = [a.inicio + fonteDe(a).duracao, b.inicio + fonteDe(b).duracao];
   const juntos = fimDeA - b.inicio;
