@@ -9,7 +9,7 @@ import { cenas, cortarPausas } from '../lib/analise/cortes.ts';
 import { limitesDe, trechosAprovados } from '../lib/analise/decupagem.ts';
 import { batidas } from '../lib/clipe/audio.ts';
 import { Recusa } from '../lib/mesa/http.ts';
-import { exigirAudio } from '../lib/programas/ff.ts';
+import { exigirAudio } from '../lib/programas/cabecalho.ts';
 import { culparSeIlegivel } from '../lib/programas/sonda.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { novaTarefa } from '../lib/sistema/tarefas.ts';

@@ -3,7 +3,7 @@
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
 import { doCache, normalizarIdioma } from '../lib/fala/transcricao.ts';
-import { exigirAudio } from '../lib/programas/ff.ts';
+import { exigirAudio } from '../lib/programas/cabecalho.ts';
 import { culparSeIlegivel } from '../lib/programas/sonda.ts';
 import { novaTarefa } from '../lib/sistema/tarefas.ts';
 import { iniciarEmFilho } from './em-filho.ts';

@@ -3,7 +3,8 @@
 
 import type { CartelaDeFala } from '../../../comum/api.ts';
 import { emBloco, type OpcoesDeCartela, porPalavra } from '../../../comum/cartelas.ts';
-import { probe } from '../programas/ff.ts';
+import { numero } from '../../../comum/numeros.ts';
+import { type Cabecalho, lerCabecalho } from '../programas/cabecalho.ts';
 import { ajustar, type Contagens, type Restante } from './legibilidade.ts';
 import { type OpcoesDeTranscricao, transcrever as ouvir, type Transcricao } from './transcricao.ts';
 
@@ -41,6 +42,6 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {})
 
 /** Seconds; without an end when the file doesn't tell. */
 async function duracaoDe(arquivo: string): Promise<number> {
-  const resposta = await probe(arquivo, { campos: 'format=duration', como: 'valores' }).catch(() => '');
-  return Number.parseFloat(resposta) || Number.POSITIVE_INFINITY;
+  const { format } = await lerCabecalho(arquivo).catch((): Cabecalho => ({}));
+  return numero(format?.duration) || Number.POSITIVE_INFINITY;
 }

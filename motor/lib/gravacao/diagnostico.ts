@@ -3,7 +3,8 @@
 import { chave } from '../../../comum/a-traduzir.ts';
 import type { DiagnosticoDoTake } from '../../../comum/api.ts';
 import { lerNivel, lerSummaryEbur, MEDIDOR, ouvirCom } from '../analise/medidor.ts';
-import { exigirAudio, rodar } from '../programas/ff.ts';
+import { exigirAudio } from '../programas/cabecalho.ts';
+import { rodar } from '../programas/ff.ts';
 import { existe } from '../sistema/existe.ts';
 
 /** The level that stands for digital silence: minus infinity doesn't survive JSON. */

@@ -7,9 +7,9 @@ import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste, video } from '../../../testes/midia.ts';
 import { exigirPrograma, FalhaDePrograma } from '../sistema/processo.ts';
+import { exigirAudio, temAudio } from './cabecalho.ts';
 import {
   exec,
-  exigirAudio,
   fimDe,
   probe,
   probeSpawn,
@@ -17,7 +17,6 @@ import {
   SondaInterrompida,
   spawn,
   spawnEmGrupo,
-  temAudio,
   timeoutDoProbe,
 } from './ff.ts';
 

@@ -4,7 +4,6 @@
 import { type ChildProcess, spawn as iniciar, type SpawnOptions } from 'node:child_process';
 import { basename, resolve } from 'node:path';
 import { numero } from '../../../comum/numeros.ts';
-import { existe } from '../sistema/existe.ts';
 import { bin } from '../sistema/plataforma.ts';
 import {
   exigirPrograma,
@@ -188,21 +187,4 @@ export function quadrosPorSegundo(faixa: { avg_frame_rate?: unknown; r_frame_rat
     return numero(numero(quadros) / numero(segundos));
   };
   return taxa(faixa.avg_frame_rate) || taxa(faixa.r_frame_rate);
-}
-
-/** False also for what can't be read. */
-export async function temAudio(arquivo: string): Promise<boolean> {
-  try {
-    return (await probe(arquivo, { campos: 'stream=index', faixas: 'a', como: 'valores' })).trim() !== '';
-  } catch (erro) {
-    exigirResposta(erro, arquivo);
-    return false;
-  }
-}
-
-/** Refuses, before any work, a file without the sound that is needed for `paraQue`. */
-export async function exigirAudio(arquivo: string, paraQue = 'esta função precisa do som'): Promise<void> {
-  if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
-  if (!(await temAudio(arquivo)))
-    throw new Error(`este arquivo não tem faixa de áudio — ${paraQue}: ${arquivo}`);
 }

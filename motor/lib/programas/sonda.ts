@@ -5,15 +5,16 @@ import { basename } from 'node:path';
 import { PASTA_TRANCADA, semPermissao } from '../../../comum/erros.ts';
 import { numero } from '../../../comum/numeros.ts';
 import { existe } from '../sistema/existe.ts';
+import { type Cabecalho, type Faixa, lerCabecalho } from './cabecalho.ts';
 import { sondar as capacidades } from './capacidades.ts';
 import { RE_IMAGEM } from './codecs.ts';
-import { exigirResposta, type Pergunta, probe, quadrosPorSegundo } from './ff.ts';
+import { exigirResposta, quadrosPorSegundo } from './ff.ts';
 import { FotoNova } from './foto-inteira.ts';
 import { par } from './grafo.ts';
 import { lerHeif } from './heif.ts';
-import { type FaixaDeImagem, lerMatriz } from './rec709.ts';
+import { lerMatriz } from './rec709.ts';
 import { duracaoPelosPacotes } from './sonda/comprimento.ts';
-import { type FaixaNoTempo, type Formato, lerTempos, type Tempos } from './sonda/relogio.ts';
+import { lerTempos, type Tempos } from './sonda/relogio.ts';
 
 export { DESENCONTRO, type Relogio } from './sonda/relogio.ts';
 
@@ -43,24 +44,13 @@ export type InfoDeMidia = Tempos & {
   furos?: readonly string[];
 };
 
-const PERGUNTA: Pergunta = {
-  campos: [
-    'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,pix_fmt,start_time,duration,color_range,color_space,color_transfer,color_primaries,r_frame_rate,avg_frame_rate,nb_frames,bit_rate,channels',
-    'stream_tags=alpha_mode',
-    'stream_side_data=rotation',
-    'stream_disposition=attached_pic',
-    'format=format_name,start_time,duration,size',
-  ].join(':'),
-  como: 'json',
-};
-
 /** Throws a sentence for the person, without ffprobe's own words, when the file can't be read. */
 export async function sondar(arquivo: string): Promise<InfoDeMidia> {
   const dados = await stat(arquivo).catch(() => null);
   try {
     if (!dados) throw new Error('no such file');
     const foto = RE_IMAGEM.test(arquivo);
-    const resposta: RespostaDoProbe = JSON.parse(await probe(arquivo, PERGUNTA));
+    const resposta = await lerCabecalho(arquivo);
     if (foto) resposta.streams = await daFotoInteira(arquivo, resposta.streams);
     const info = lerResposta(resposta, foto);
     if (!foto && !info.duracao) {
@@ -108,23 +98,7 @@ export async function daFotoInteira<F extends Faixa>(arquivo: string, faixas: F[
   return faixas.slice(0, 1).map((faixa) => ({ ...faixa, width, height, side_data_list: [] }));
 }
 
-type Faixa = FaixaDeImagem &
-  FaixaNoTempo & {
-    width?: number;
-    sample_aspect_ratio?: string;
-    color_range?: string;
-    color_transfer?: string;
-    color_primaries?: string;
-    avg_frame_rate?: string;
-    side_data_list?: { rotation?: number | string }[];
-    codec_name?: string;
-    channels?: number;
-    tags?: { alpha_mode?: string };
-  };
-
-export type RespostaDoProbe = { streams?: Faixa[]; format?: Formato };
-
-export function lerResposta({ streams = [], format }: RespostaDoProbe, foto = false): InfoDeMidia {
+export function lerResposta({ streams = [], format }: Cabecalho, foto = false): InfoDeMidia {
   const video = streams.find((faixa) => faixa.codec_type === 'video') ?? {};
   const audio = streams.find((faixa) => faixa.codec_type === 'audio');
   const rotacao = numero(video.side_data_list?.find((dado) => dado.rotation !== undefined)?.rotation);

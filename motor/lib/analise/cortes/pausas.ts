@@ -6,7 +6,7 @@ import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { dentroDe, segundosFora } from '../../../../comum/pausas.ts';
 import type { Trecho } from '../../../../comum/projeto.ts';
 import { limiarDoSilencio } from '../../../../comum/silencio.ts';
-import { exigirAudio } from '../../programas/ff.ts';
+import { exigirAudio } from '../../programas/cabecalho.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
 import { protegerCaudas } from './caudas.ts';
 import { JANELAS_POR_SEGUNDO, type Niveis, niveisDe, silenciosDe } from './medir.ts';

@@ -1,7 +1,7 @@
 // How far a file's sound runs ahead of its picture or behind it. Offsets are milliseconds of sound after
 // picture: a negative one is sound that comes early.
 
-import { exigirAudio } from '../../programas/ff.ts';
+import { exigirAudio } from '../../programas/cabecalho.ts';
 import { type LeituraDaCorrelacao, sincroniaPorCorrelacao } from './correlacao.ts';
 import { type LeituraDoMarcador, type Par, sincroniaPorMarcador } from './marcador.ts';
 import { exigirArquivo, type Sonda, sondar } from './medir.ts';

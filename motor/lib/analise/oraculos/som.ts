@@ -3,7 +3,8 @@
 import type { MedidaDeLoudness, MedidaDePico } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { QUASE_MUDO, VOLUME_DA_REDE } from '../../../../comum/volume-da-rede.ts';
-import { exigirAudio, type Pergunta, probeSpawn } from '../../programas/ff.ts';
+import { exigirAudio } from '../../programas/cabecalho.ts';
+import { type Pergunta, probeSpawn } from '../../programas/ff.ts';
 import { lerNivel, lerSummaryEbur, MEDIDOR, ouvirCom, type ResumoEbur } from '../medidor.ts';
 import { acimaDoTeto } from '../nivelar.ts';
 import { exigirArquivo, exigirNumero, ffTexto } from './medir.ts';

@@ -2,7 +2,8 @@
 
 import { join, parse, resolve } from 'node:path';
 import { numero } from '../../../../comum/numeros.ts';
-import { exec, exigirAudio, probeSpawn } from '../../programas/ff.ts';
+import { exigirAudio } from '../../programas/cabecalho.ts';
+import { exec, probeSpawn } from '../../programas/ff.ts';
 import { PREENCHER_SOM } from '../../programas/som.ts';
 import { porInteiro } from '../../sistema/uma-vez.ts';
 

@@ -2,7 +2,7 @@
 
 import type { TakeTratado } from '../../../../comum/api.ts';
 import { escrito } from '../../../../comum/registro.ts';
-import { exigirAudio } from '../../programas/ff.ts';
+import { exigirAudio } from '../../programas/cabecalho.ts';
 import { finito } from '../../programas/grafo.ts';
 import { andamento } from './andamento.ts';
 import { ajustarGanho, exigirAlvo } from './ganho.ts';

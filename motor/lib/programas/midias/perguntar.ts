@@ -3,25 +3,16 @@
 import type { InfoDaMidia } from '../../../../comum/api.ts';
 import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { numero } from '../../../../comum/numeros.ts';
-import { ficouSemResposta, type Pergunta, probe } from '../ff.ts';
+import { type Cabecalho, lerCabecalho } from '../cabecalho.ts';
+import { ficouSemResposta } from '../ff.ts';
 import { duracaoPelosPacotes } from '../sonda/comprimento.ts';
-import type { Formato } from '../sonda/relogio.ts';
-import { daFotoInteira, lerResposta, type RespostaDoProbe } from '../sonda.ts';
-
-const PERGUNTA: Pergunta = {
-  campos: [
-    'stream=index,codec_type,codec_name,width,height,sample_aspect_ratio,duration,channels,sample_rate,channel_layout,color_transfer,color_primaries',
-    'stream_side_data=rotation',
-    'format=start_time,duration,size',
-  ].join(':'),
-  como: 'json',
-};
+import { daFotoInteira, lerResposta } from '../sonda.ts';
 
 /** Null for a file that can't be read, undefined where the probe gave no answer. */
 export async function perguntar(arquivo: string): Promise<InfoDaMidia | null | undefined> {
   try {
     const foto = RE_IMAGEM.test(arquivo);
-    const resposta: RespostaDaSonda = JSON.parse(await probe(arquivo, PERGUNTA));
+    const resposta = await lerCabecalho(arquivo);
     if (foto) resposta.streams = await daFotoInteira(arquivo, resposta.streams);
     const info = interpretarSonda(resposta, foto);
     // Subtitles under a film's name, or a picture cut off within its header.
@@ -35,16 +26,7 @@ export async function perguntar(arquivo: string): Promise<InfoDaMidia | null | u
   }
 }
 
-type Faixa = NonNullable<RespostaDoProbe['streams']>[number] & {
-  codec_name?: string;
-  channels?: number;
-  sample_rate?: string;
-  channel_layout?: string;
-};
-
-export type RespostaDaSonda = { streams?: Faixa[]; format?: Formato };
-
-export function interpretarSonda(resposta: RespostaDaSonda, foto = false): InfoDaMidia {
+export function interpretarSonda(resposta: Cabecalho, foto = false): InfoDaMidia {
   const { streams = [], format } = resposta;
   const { largura, altura, rotacao, temAudio, transfer, primaries, duracaoDoSom } = lerResposta(
     resposta,
