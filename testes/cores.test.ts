@@ -8,12 +8,15 @@ import { RE_IMAGEM } from '../comum/midia.ts';
 import { FILTROS_COR } from '../motor/lib/clipe/filtros.ts';
 import { miniatura } from '../motor/lib/mesa/miniaturas.ts';
 import { argumentosProxy } from '../motor/lib/mesa/proxy/argumentos.ts';
+import { sondar as capacidades } from '../motor/lib/programas/capacidades.ts';
 import { exec } from '../motor/lib/programas/ff.ts';
 import { matrizDe } from '../motor/lib/programas/leitura-de-cor.ts';
 import { novoLixo } from '../motor/lib/sistema/lixo.ts';
 import { rodarComLotes } from '../motor/quobrin/renderizar/lotes.ts';
 import { preparar } from './filme.ts';
+import { heic } from './heic.ts';
 import { midia, pastaDeTeste, video } from './midia.ts';
+import { FORMULA, P3, perfil, porPerfil } from './perfil-de-cor.ts';
 
 const LADO = 96;
 const FPS = 30;
@@ -242,6 +245,56 @@ test('a film with an alpha plane keeps its holes under every treatment', async (
     ...desvio(`hole of ${caso}`, ler(i, 0.7, 0.38), [128, 128, 128]),
     ...desvio(`beside it, ${caso}`, ler(i, 0.3, 0.62), [48, 160, 80]),
   ]);
+  assert.deepEqual(desvios, []);
+});
+
+/** A wide picture in one colour, of every kind that people have; with `furo` its left half is see-through. */
+const FIGURAS: Record<string, string[]> = {
+  'photo.jpg': ['-pix_fmt', 'yuvj420p', '-q:v', '1', ...UMA],
+  'phone.jpg': ['-pix_fmt', 'yuvj420p', '-q:v', '1', ...UMA],
+  'screenshot.png': UMA,
+  'palette.png': [...PALETA, ...UMA],
+  'page.webp': ['-lossless', '1', ...UMA],
+  'loop.gif': ['-vf', `loop=3:1,${PALETA[1]}`],
+  // Browsers say that there is an alpha plane, whether or not there is one.
+  'recorded.webm': ['-vf', 'loop=3:1,format=yuva420p', '-c:v', 'libvpx', '-auto-alt-ref', '0', '-b:v', '9M'],
+};
+
+test('a picture without holes stands on its blurred copy, and nothing stands around one with holes', async () => {
+  // The same in the colours of screens and of phones.
+  const [claro, escuro] = [0xc0, 0xae];
+  const desenhar = async (nome: string, furo: boolean) => {
+    const furar = furo ? `,geq=r=${claro}:g=${claro}:b=${claro}:a='255*gt(X,W/2)'` : '';
+    const desenho = `color=0xC0C0C0:s=128x64:r=30:d=0.1,format=rgba${furar}`;
+    const caminho = await midia(`${furo}-${nome}`, ['-f', 'lavfi', '-i', desenho, ...FIGURAS[nome]!]);
+    return { caso: `${nome}${furo ? ' with a hole' : ''}`, caminho, furo };
+  };
+  const nomes = Object.keys(FIGURAS);
+  const casos = await Promise.all([
+    ...nomes.map((nome) => desenhar(nome, false)),
+    ...nomes.filter((nome) => !nome.endsWith('.jpg')).map((nome) => desenhar(nome, true)),
+  ]);
+  await porPerfil(casos.find(({ caso }) => caso === 'phone.jpg')!.caminho, perfil(P3, FORMULA));
+  if (Number.parseInt((await capacidades()).versao ?? '', 10) >= 7) {
+    const foto = { azulejos: ['0xC0C0C0', '0xC0C0C0'], colunas: 2, tamanho: [128, 64], cores: 12 } as const;
+    casos.push({ caso: 'phone.heic', caminho: await heic('phone.heic', foto), furo: false });
+  }
+  const cinza = await lisa('gray');
+  const fala = trilha(casos.map(() => ({ caminho: cinza })));
+  const desvios: string[] = [];
+  for (const [onde, abaixo, atras] of [
+    ['alone', [], 0],
+    ['over a talk', [fala], 128],
+  ] as const) {
+    const ler = await exibir({ encaixe: 'desfoque', trilhas: [...abaixo, trilha(casos)] });
+    for (const [i, { caso, furo }] of casos.entries())
+      for (const [x, y, luz] of [
+        [0.7, 0.5, claro],
+        [0.3, 0.5, furo ? atras : claro],
+        [0.7, 0.1, furo ? atras : escuro],
+      ] as const)
+        desvios.push(...desvio(`${caso} ${onde}, at ${x}, ${y}`, ler(i, x, y), [luz, luz, luz]));
+  }
   assert.deepEqual(desvios, []);
 });
 

@@ -3,8 +3,11 @@
 
 import { duracaoDe, type FilmeSorteado, fimDe, type Peca, type Pista, rampaDe } from './filme-sorteado.ts';
 
-/** The brightness of a file's picture at one of its seconds, or so many frames later, in some places of it. */
-export type Imagem = (caminho: string, segundo: number, quadros?: number) => readonly number[];
+/**
+ * How bright a file's picture makes some places of the frame at one of its seconds, or so many frames later; null where it
+ * shows what lies below.
+ */
+export type Imagem = (caminho: string, segundo: number, quadros?: number) => readonly (number | null)[];
 
 export type Faixa = { menor: number; maior: number };
 
@@ -48,16 +51,21 @@ function vistaEm(filme: FilmeSorteado, t: number, imagem: Imagem): Faixa[] {
   return filme.trilhas.reduce((abaixo, { tipo, clipes, oculta, opacidade = 1 }) => {
     const vistas = clipes.filter((peca) => peca.inicio <= t && t < fimDe(peca));
     if (tipo !== 'video' || oculta || !vistas.length) return abaixo;
-    return misturar(abaixo, daPista(vistas, t, imagem, quadro), opacidade);
+    return misturar(abaixo, daPista(vistas, t, { abaixo, imagem, quadro }), opacidade);
   }, preto);
 }
 
-function daPista([saindo, entrando]: Peca[], t: number, imagem: Imagem, quadro: number): Faixa[] {
-  const antes = vista(saindo!, t, imagem, quadro);
+type Fundo = { abaixo: readonly Faixa[]; imagem: Imagem; quadro: number };
+
+function daPista([saindo, entrando]: Peca[], t: number, fundo: Fundo): Faixa[] {
+  const { imagem, quadro } = fundo;
+  const antes = vista(saindo!, t, fundo);
   if (!entrando) return antes;
-  const depois = vista(entrando, t, imagem, quadro);
-  if (saindo!.transicao !== 'fade') {
+  const depois = vista(entrando, t, fundo);
+  const vazada = [saindo!, entrando].some(({ caminho }) => imagem(caminho, 0).includes(null));
+  if (saindo!.transicao !== 'fade' || vazada) {
     // The others move both pictures, or show one of them here and the other there. Beside a sharp edge a scaled picture swings.
+    // And a hole that closes shows some of the colour that was hidden in it.
     const [de, ate] = [
       Math.min(...[...antes, ...depois].map(({ menor }) => menor)),
       Math.max(...[...antes, ...depois].map(({ maior }) => maior)),
@@ -80,7 +88,7 @@ function misturar(antes: readonly Faixa[], depois: readonly Faixa[], parte: numb
   }));
 }
 
-function vista(peca: Peca, t: number, imagem: Imagem, quadro: number): Faixa[] {
+function vista(peca: Peca, t: number, { abaixo, imagem, quadro }: Fundo): Faixa[] {
   const { caminho, inicio, fadeEntrada = 0, fadeSaida = 0 } = peca;
   const rel = t - inicio;
   const rapidez = Math.max(1, Math.ceil(velocidadeDe(peca)));
@@ -91,7 +99,9 @@ function vista(peca: Peca, t: number, imagem: Imagem, quadro: number): Faixa[] {
       return { luz, niveis: imagem(caminho, segundoEm(peca, rel), quadros * rapidez) };
     })
     .flatMap(({ niveis }, _, todas) =>
-      todas.map(({ luz }) => niveis.map((nivel) => ({ menor: nivel * luz, maior: nivel * luz }))),
+      todas.map(({ luz }) =>
+        niveis.map((nivel, i) => (nivel === null ? abaixo[i]! : { menor: nivel * luz, maior: nivel * luz })),
+      ),
     )
     .reduce(juntarTodas);
 }

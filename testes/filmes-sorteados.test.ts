@@ -8,6 +8,7 @@ import { filmar, tom } from './filme.ts';
 import { duracaoEsperada, type Faixa, type Imagem, imagemEm, tomEsperado } from './filme-esperado.ts';
 import { type Arquivos, type FilmeSorteado, SEGUNDOS, sortearFilme } from './filme-sorteado.ts';
 import { midia } from './midia.ts';
+import { FORMULA, P3, perfil, porPerfil } from './perfil-de-cor.ts';
 
 const SEMPRE = 24;
 const JUNTOS = 3;
@@ -22,7 +23,27 @@ const FILMES = {
   900: { nivel: 120, taxa: 30, nome: 'celular.mp4', codecs: ['-bf', '3', '-g', '90', '-c:a', 'aac'] },
   1400: { nivel: 200, taxa: 25, nome: 'camera.mp4', codecs: ['-bf', '2', '-ar', '44100', '-c:a', 'aac'] },
 };
-const FOTOS = [90, 160];
+const UMA = ['-frames:v', '1'];
+const PALETA = ['-vf', 'split[a][b];[a]palettegen[p];[b][p]paletteuse=dither=none'];
+const COM_ALFA = ['-pix_fmt', 'yuva420p', '-auto-alt-ref', '0', '-c:v', 'libvpx'];
+
+/** What each third of the frame shows of a picture as bright as this. */
+const VISTAS = {
+  inteira: (nivel: number) => [nivel, nivel, nivel],
+  // On its blurred copy, which is darker.
+  estreita: (nivel: number) => [nivel - 15, nivel, nivel - 15],
+  // Its left third is see-through.
+  vazada: (nivel: number) => [null, nivel, nivel],
+};
+const FOTOS: Record<string, { nivel: number; vista: keyof typeof VISTAS; codecs: string[] }> = {
+  'quadrada.png': { nivel: 90, vista: 'inteira', codecs: UMA },
+  'tela.png': { nivel: 160, vista: 'estreita', codecs: UMA },
+  'celular.jpg': { nivel: 110, vista: 'estreita', codecs: ['-q:v', '1', ...UMA] },
+  'pagina.webp': { nivel: 140, vista: 'estreita', codecs: ['-lossless', '1', ...UMA] },
+  'figura.gif': { nivel: 180, vista: 'estreita', codecs: PALETA },
+  'navegador.webm': { nivel: 70, vista: 'estreita', codecs: COM_ALFA },
+  'logo.png': { nivel: 210, vista: 'vazada', codecs: UMA },
+};
 const [MUSICA, NARRACAO] = [300, 2100];
 
 /** Limited range, as films hold it. */
@@ -39,7 +60,7 @@ const onda = (hertz: number, dura: number, canais = 2): string[] => {
 };
 
 const tons = new Map<string, number>();
-const imagens = new Map<string, (t: number, quadros: number) => number[]>();
+const imagens = new Map<string, (t: number, quadros: number) => (number | null)[]>();
 const arquivos: Arquivos = {
   filmes: await Promise.all(
     Object.entries(FILMES).map(async ([hertz, { nivel, taxa, nome, codecs }]) => {
@@ -58,10 +79,16 @@ const arquivos: Arquivos = {
     }),
   ),
   fotos: await Promise.all(
-    FOTOS.map(async (nivel) => {
-      const filtros = ['format=gray', `geq=lum=${Math.round(cinza(nivel))}`];
-      const arquivo = await midia(`${nivel}.png`, [...cor(1, 1, ...filtros), '-frames:v', '1']);
-      imagens.set(arquivo, () => [nivel, nivel, nivel]);
+    Object.entries(FOTOS).map(async ([nome, { nivel, vista, codecs }]) => {
+      const luz = Math.round(cinza(nivel));
+      const pontos = `geq=r=${luz}:g=${luz}:b=${luz}:a='255*gte(X,${vista === 'vazada' ? 'W/3' : 0})'`;
+      const largura = vista === 'estreita' ? LADO / 3 : LADO;
+      const arquivo = await midia(nome, [
+        ...cor(2, 10, 'format=rgba', pontos, `crop=${largura}:${LADO}`),
+        ...codecs,
+      ]);
+      if (nome === 'celular.jpg') await porPerfil(arquivo, perfil(P3, FORMULA));
+      imagens.set(arquivo, () => VISTAS[vista](nivel));
       return arquivo;
     }),
   ),
@@ -93,7 +120,8 @@ async function falhasDe(sorteado: FilmeSorteado): Promise<string[]> {
   const segundosDeSom = lados[0]!.som.length / 48000;
   if (segundosDeSom > fim + 0.03) falhas.push(`${segundosDeSom} s of sound for ${fim} s`);
 
-  const imagem: Imagem = (caminho, t, quadros = 0) => imagens.get(caminho)!(t, quadros).map(cinza);
+  const imagem: Imagem = (caminho, t, quadros = 0) =>
+    imagens.get(caminho)!(t, quadros).map((nivel) => nivel && cinza(nivel));
   for (let n = 0; n < filme.quadros; n++) {
     const visto = [1, 3, 5].map((sexto) => filme.pixel(n, sexto / 6)[1]!);
     const certo = imagemEm(sorteado, n / fps, imagem);

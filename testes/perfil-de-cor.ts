@@ -1,5 +1,8 @@
 // Colour profiles as they lie in photos.
 
+import { readFile, writeFile } from 'node:fs/promises';
+import { deflateSync } from 'node:zlib';
+
 type Primarias = [r: number[], g: number[], b: number[]];
 
 /** As the makers publish them, seen under D50. */
@@ -24,7 +27,7 @@ const fixo = (valor: number): Buffer => {
   bytes.writeInt32BE(Math.round(valor * 65536));
   return bytes;
 };
-export const inteiro = (valor: number): Buffer => {
+const inteiro = (valor: number): Buffer => {
   const bytes = Buffer.alloc(4);
   bytes.writeUInt32BE(valor);
   return bytes;
@@ -53,3 +56,18 @@ export const FORMULA = Buffer.concat([
   ...[2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045].map(fixo),
 ]);
 export const EXPOENTE = Buffer.from('curv\0\0\0\0\0\0\0\x01\x02\x33', 'latin1');
+
+/** Writes the profile into a JPEG or PNG photo. */
+export async function porPerfil(arquivo: string, icc: Buffer): Promise<void> {
+  const dados = await readFile(arquivo);
+  const png = arquivo.endsWith('.png');
+  const corpo = png
+    ? Buffer.concat([Buffer.from('iCCPcor\0\0'), deflateSync(icc)])
+    : Buffer.concat([Buffer.from('ICC_PROFILE\0\x01\x01'), icc]);
+  // Nobody checks the sum of that piece.
+  const pedaco = png
+    ? Buffer.concat([inteiro(corpo.length - 4), corpo, inteiro(0)])
+    : Buffer.concat([Buffer.from([0xff, 0xe2, (corpo.length + 2) >> 8, (corpo.length + 2) & 255]), corpo]);
+  const lugar = png ? 33 : 2;
+  await writeFile(arquivo, Buffer.concat([dados.subarray(0, lugar), pedaco, dados.subarray(lugar)]));
+}

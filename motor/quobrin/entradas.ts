@@ -13,6 +13,7 @@ import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import type { Lixo } from '../lib/sistema/lixo.ts';
 import { examinarFontes } from './entradas/examinar.ts';
 import type { Fonte } from './entradas/fontes.ts';
+import { acharFuros } from './entradas/furos.ts';
 import { instanteNaMascara, porNaGrade } from './entradas/grade.ts';
 import { ampliarFonte, ampliavel } from './entradas/neural.ts';
 import { comoClipe, comoFoto, parar } from './entradas/parado.ts';
@@ -45,6 +46,7 @@ export async function prepararFontes(
   const { fps, pix, aviso } = ctx;
   const visiveis = fontes.filter(({ trilha }) => !trilha.oculta);
   for (const fonte of visiveis) acharMascara(fonte, aviso);
+  await acharFuros(visiveis);
   await examinarFontes(visiveis, ctx);
   await medirVozes(visiveis, ctx.signal);
   const invertidas = visiveis.filter(invertida);

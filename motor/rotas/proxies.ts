@@ -6,7 +6,8 @@ import type { RespostaProxyAquecer, RespostaProxyEmObras } from '../../comum/api
 import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
 import type { JobDeProxy } from '../lib/mesa/proxies.ts';
-import { alvosDoProxy, filaDeProxies, temTransparencia } from '../lib/mesa/proxy.ts';
+import { alvosDoProxy, filaDeProxies } from '../lib/mesa/proxy.ts';
+import { temTransparencia } from '../lib/programas/transparencia.ts';
 import { marcarUso } from '../lib/sistema/preparados.ts';
 import { estaFeito } from '../lib/sistema/uma-vez.ts';
 import type { Familia } from './rota.ts';

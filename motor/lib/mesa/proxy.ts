@@ -7,7 +7,6 @@ import { gerarProxy } from './proxy/gerar.ts';
 
 export { alvosDoProxy } from './proxy/alvos.ts';
 export { gerarProxy } from './proxy/gerar.ts';
-export { temTransparencia } from './proxy/transparencia.ts';
 
 let fila: FilaDeProxies | undefined;
 

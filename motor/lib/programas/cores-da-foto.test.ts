@@ -1,11 +1,9 @@
 import assert from 'node:assert/strict';
-import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { deflateSync } from 'node:zlib';
 import { filmar } from '../../../testes/filme.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
-import { ADOBE, COMUM, EXPOENTE, FORMULA, inteiro, P3, perfil } from '../../../testes/perfil-de-cor.ts';
+import { ADOBE, COMUM, EXPOENTE, FORMULA, P3, perfil, porPerfil } from '../../../testes/perfil-de-cor.ts';
 import { coresDaFoto } from './cores-da-foto.ts';
 import { exec } from './ff.ts';
 import { quadroEm } from './leitura-de-cor.ts';
@@ -14,17 +12,7 @@ async function foto(nome: string, cor: string, icc: Buffer): Promise<string> {
   const arquivo = join(pastaDeTeste(), nome);
   const desenho = ['-f', 'lavfi', '-i', `color=${cor}:s=32x32,format=rgb24`, '-frames:v', '1', '-q:v', '1'];
   await exec(['-v', 'error', '-y', ...desenho, '-update', '1', arquivo]);
-  const dados = await readFile(arquivo);
-  const png = nome.endsWith('.png');
-  const corpo = png
-    ? Buffer.concat([Buffer.from('iCCPcor\0\0'), deflateSync(icc)])
-    : Buffer.concat([Buffer.from('ICC_PROFILE\0\x01\x01'), icc]);
-  // Nobody checks the sum of that piece.
-  const pedaco = png
-    ? Buffer.concat([inteiro(corpo.length - 4), corpo, inteiro(0)])
-    : Buffer.concat([Buffer.from([0xff, 0xe2, (corpo.length + 2) >> 8, (corpo.length + 2) & 255]), corpo]);
-  const lugar = png ? 33 : 2;
-  await writeFile(arquivo, Buffer.concat([dados.subarray(0, lugar), pedaco, dados.subarray(lugar)]));
+  await porPerfil(arquivo, icc);
   return arquivo;
 }
 

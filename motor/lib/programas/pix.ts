@@ -1,10 +1,17 @@
 // A clip's pixel format with and without its alpha plane.
 
-/** What video files hold. After `format` with all of them ffmpeg takes the nearest, and nothing gets lost. */
-export const YUV = [
+const FORMATOS = [
   ...['yuv420p', 'yuva420p', 'yuv422p', 'yuv444p', 'yuva444p'],
   ...['yuv420p10le', 'yuv422p10le', 'yuv444p10le', 'yuva444p10le'],
-].join('|');
+];
+
+/** What video files hold. After `format` with all of them ffmpeg takes the nearest, and nothing gets lost. */
+export const YUV = FORMATOS.join('|');
+
+/** The same for a picture as the probe tells it: one without holes leaves its alpha plane behind. */
+export function yuvDe({ furos }: { furos?: readonly string[] | undefined }): string {
+  return furos ? YUV : FORMATOS.filter((pix) => !pix.startsWith('yuva')).join('|');
+}
 
 const COM_ALFA = new Map([
   ['yuv420p', 'yuva420p'],

@@ -4,7 +4,7 @@
 // television; browsers, like the recorders that write such films, go by the number of lines.
 
 import { CONVERSAO_EXATA } from './grafo.ts';
-import { YUV } from './pix.ts';
+import { YUV, yuvDe } from './pix.ts';
 
 /** A video stream as ffprobe tells it. */
 export type FaixaDeImagem = { height?: number; pix_fmt?: string; color_space?: string };
@@ -34,8 +34,8 @@ export const recalcular = (matriz?: string): string =>
   `scale=${CONVERSAO_EXATA}:${opcoesDeRecalculo(matriz)}`;
 
 /** Also for a picture in RGB, whose frames would keep the label of its full range. */
-export function converter(matriz?: string): string[] {
-  return [recalcular(matriz), `format=${YUV}`, 'setparams=colorspace=bt709:range=tv'];
+export function converter(matriz?: string, formatos = YUV): string[] {
+  return [recalcular(matriz), `format=${formatos}`, 'setparams=colorspace=bt709:range=tv'];
 }
 
 /** From full range to limited, by whichever matrix. On FFmpeg 7 a change of format alone keeps the range. */
@@ -48,14 +48,20 @@ const LIMITAR_FAIXA: readonly string[] = [`scale=${CONVERSAO_EXATA}:out_range=tv
 export const EM_RGBA: readonly string[] = [`scale=${CONVERSAO_EXATA}:in_color_matrix=auto`, 'format=rgba'];
 
 /** What the probe tells about the way in which a source's colours are stored. */
-export type Cores = { matriz?: string | null; faixaCheia?: boolean; paleta?: boolean };
+export type Cores = {
+  matriz?: string | null;
+  faixaCheia?: boolean;
+  paleta?: boolean;
+  furos?: readonly string[];
+};
 
 /**
  * Makes any source YUV in limited range, which the key, the bars and the grade take it for. The framing
  * would give RGB the numbers of old television on FFmpeg 5, and shift its colours on FFmpeg 7.
  */
-export function comoVideo({ matriz, faixaCheia, paleta }: Cores): readonly string[] {
-  if (matriz === null) return [...(paleta ? EM_RGBA : []), ...converter()];
+export function comoVideo(cores: Cores): readonly string[] {
+  const { matriz, faixaCheia, paleta } = cores;
+  if (matriz === null) return [...(paleta ? EM_RGBA : []), ...converter(undefined, yuvDe(cores))];
   return faixaCheia ? LIMITAR_FAIXA : [];
 }
 

@@ -40,7 +40,7 @@ export type InfoDeMidia = Tempos & {
   paleta?: boolean;
   /** Its pixels are not square (HDV, DVD): ffmpeg delivers other sides than `largura` and `altura`. */
   anamorfica?: boolean;
-  /** Set for a film that may be see-through in places: ffmpeg's options that make it read them. */
+  /** Set for a picture that may be see-through in places: ffmpeg's options that make it read them. */
   furos?: readonly string[];
 };
 
@@ -106,7 +106,7 @@ export function lerResposta({ streams = [], format }: Cabecalho, foto = false): 
   const pixel = foto ? 1 : formaDoPixel(video);
   const anamorfica = Math.abs(pixel - 1) > QUASE_QUADRADO;
   const matriz = lerMatriz(video);
-  const furos = foto ? undefined : lerFuros(video);
+  const furos = lerFuros(video, foto);
   const lados = [
     anamorfica ? par(numero(video.width) * pixel) : numero(video.width),
     numero(video.height),
@@ -137,9 +137,13 @@ const DECODIFICADORES_COM_ALFA = new Map([
   ['vp9', 'libvpx-vp9'],
 ]);
 
-/** Undefined for an opaque film. BGRA counts only in a GIF: screen recorders leave its fourth byte at 0. */
-function lerFuros({ codec_name = '', pix_fmt = '', tags }: Faixa): string[] | undefined {
-  if (codec_name === 'gif' || /^(?:yuva|gbrap|argb|rgba)/.test(pix_fmt)) return [];
+/**
+ * Undefined for a picture without an alpha plane. Of films only a GIF counts with BGRA: screen recorders leave its fourth
+ * byte at 0.
+ */
+function lerFuros({ codec_name = '', pix_fmt = '', tags }: Faixa, foto: boolean): string[] | undefined {
+  if (/^(?:yuva|ya|gbrap|argb|abgr|rgba)/.test(pix_fmt)) return [];
+  if ((foto || codec_name === 'gif') && /^(?:bgra|pal8)/.test(pix_fmt)) return [];
   const decodificador = tags?.alpha_mode === '1' && DECODIFICADORES_COM_ALFA.get(codec_name);
   return decodificador ? ['-c:v', decodificador] : undefined;
 }

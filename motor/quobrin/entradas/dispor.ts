@@ -43,14 +43,21 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     };
     const entrada = novaEntrada(ler(primeira.leitura, abrirJanela(janela, primeira), primeira.duracao));
     for (const fonte of juntas) {
-      const { clipe, leitura, info, duracao, continua, voz } = fonte;
+      const { clipe, info, duracao, continua, voz } = fonte;
       const adiante = quadrosAdiante(fonte);
       const comSobra = fonte.busca || adiante || janela.de < fonte.de;
       const trecho = juntas.length > 1 || comSobra ? situar(fonte, janela, fps) : null;
-      const transparente =
-        leitura.tipo === 'parada' ? leitura.quadro.pix.startsWith('yuva') : info.furos !== undefined;
       const lida = { entrada, trecho, inicioDoSom: inicioDoSom(janela, fonte) };
-      prontas.set(clipe, { ...lida, adiante, mascara: null, info, transparente, duracao, continua, voz });
+      prontas.set(clipe, {
+        ...lida,
+        adiante,
+        mascara: null,
+        info,
+        transparente: info.furos !== undefined,
+        duracao,
+        continua,
+        voz,
+      });
     }
   }
   for (const fonte of fontes) {

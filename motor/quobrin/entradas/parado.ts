@@ -8,7 +8,7 @@ import { GRAO, lerEsparso } from '../../lib/clipe/esparso.ts';
 import { buscar } from '../../lib/programas/busca.ts';
 import { semSequencia } from '../../lib/programas/ff.ts';
 import { decimais, EM_REC709, tempo } from '../../lib/programas/grafo.ts';
-import { YUV } from '../../lib/programas/pix.ts';
+import { yuvDe } from '../../lib/programas/pix.ts';
 import { comoVideo, EM_RGBA, opcoesDeRecalculo } from '../../lib/programas/rec709.ts';
 import type { InfoDeMidia } from '../../lib/programas/sonda.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
@@ -90,21 +90,16 @@ function esperarPor(segundos: number): string[] {
 /** A clip's frame keeps the very numbers that the clip has in the film. */
 export function comoClipe(info: InfoDeMidia): readonly string[] {
   const leitura = comoVideo(info);
-  return leitura.length ? leitura : [`format=${YUV}`];
+  return leitura.length ? leitura : [`format=${yuvDe(info)}`];
 }
 
 /** A photo's colours are coded in another way; and it needs no more pixels than it takes to fill the frame. */
-export function comoFoto(
-  L: number,
-  A: number,
-  { paleta }: InfoDeMidia,
-  cores: readonly string[] = [],
-): string[] {
+export function comoFoto(L: number, A: number, info: InfoDeMidia, cores: readonly string[] = []): string[] {
   const largura = `w='min(iw,ceil(max(${L},${A}*iw/ih)))':h=-1`;
   return [
-    ...(paleta && !cores.length ? EM_RGBA : cores),
+    ...(info.paleta && !cores.length ? EM_RGBA : cores),
     `scale=${largura}:flags=lanczos+accurate_rnd+full_chroma_int:${opcoesDeRecalculo()}`,
-    `format=${YUV}`,
+    `format=${yuvDe(info)}`,
   ];
 }
 

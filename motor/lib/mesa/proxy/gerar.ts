@@ -4,12 +4,12 @@
 import type { ChildProcess } from 'node:child_process';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
-import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { AAC, encoderDe } from '../../programas/codecs.ts';
 import { coresDaFoto } from '../../programas/cores-da-foto.ts';
 import { fimDe, SondaInterrompida, spawnEmGrupo } from '../../programas/ff.ts';
 import { semPacotesVazios } from '../../programas/som.ts';
 import { type InfoDeMidia, sondar } from '../../programas/sonda.ts';
+import { temTransparencia } from '../../programas/transparencia.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { existe } from '../../sistema/existe.ts';
 import { linhasDe } from '../../sistema/linhas.ts';
@@ -19,7 +19,6 @@ import { marcarUso, pastaCacheProxies, podarCacheProxies } from '../../sistema/p
 import { feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
 import { argumentosProxy } from './argumentos.ts';
-import { temTransparencia } from './transparencia.ts';
 
 /** Resolved once there is a proxy; fails with a sentence. */
 export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso, prioridade) => {
@@ -59,14 +58,13 @@ function argumentosDeSom(entrada: string, saida: string): string[] {
 }
 
 async function deImagem(entrada: string, saida: string, info: InfoDeMidia | null): Promise<string[]> {
-  const podeTerFuros = info?.furos || RE_IMAGEM.test(entrada);
   const args = argumentosProxy({
     ...{ entrada, saida },
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
     matriz: info?.matriz ?? null,
     cores: await coresDaFoto(entrada),
-    furos: podeTerFuros && (await temTransparencia(entrada)) ? (info?.furos ?? []) : undefined,
+    furos: info && (await temTransparencia(entrada, info)) ? info.furos : undefined,
   });
   // What is marked as the cover of a song can't be H.264 in an MP4.
   return args.toSpliced(-1, 0, '-disposition:v', '0');
