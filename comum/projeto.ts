@@ -6,6 +6,7 @@ export * from './projeto/duracao.ts';
 export { normalizarClipe, normalizarTexto } from './projeto/itens.ts';
 export * from './projeto/normalizar.ts';
 export * from './projeto/padroes.ts';
+export { resumirFilme } from './projeto/resumo.ts';
 export * from './projeto/tempo.ts';
 export type * from './projeto/tipos.ts';
 export { manterTrilhas } from './projeto/trilhas.ts';

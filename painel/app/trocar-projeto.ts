@@ -16,7 +16,8 @@ export type Troca =
   /** The same one as somebody else wrote it. */
   | { motivo: 'fora' };
 
-export function trocarProjeto(projeto: Projeto, troca: Troca): void {
+/** False, after the person was told, when the open project has to stay: its work would be lost. */
+export function trocarProjeto(projeto: Projeto, troca: Troca): boolean {
   fecharRajadas();
   // What a failed edit left half done is nothing to record.
   if (troca.motivo !== 'falha') encerrarGesto();
@@ -30,10 +31,12 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): void {
     APP.projeto = projeto;
     reporSelecao(reencontrar(troca.selecao));
   } else {
+    if (!VISTAS.aoDeixarProjeto()) return false;
     comecarOutro(projeto, troca.arquivo ?? '');
   }
 
   VISTAS.aoTrocarProjeto(troca.motivo);
+  return true;
 }
 
 function preparar(projeto: Projeto): void {
@@ -44,7 +47,6 @@ function preparar(projeto: Projeto): void {
 }
 
 function comecarOutro(projeto: Projeto, arquivo: string): void {
-  VISTAS.aoDeixarProjeto();
   APP.projeto = projeto;
   APP.abertura++;
   APP.arquivoProjeto = arquivo;

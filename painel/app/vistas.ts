@@ -31,8 +31,8 @@ export type Vistas = {
   aoSelecionar: (selecao: Selecao | null, multipla: Selecao[]) => void;
   /** Arms this audio track for recording, or disarms it when it is the armed one. */
   alternarArmar: (idTrilha: string) => unknown;
-  /** The open project is about to give way to another one, and is still in `APP`. */
-  aoDeixarProjeto: () => void;
+  /** The open project is about to give way to another one, and is still in `APP`. False when it has to stay. */
+  aoDeixarProjeto: () => boolean;
   /** The other project is in `APP`, and not yet drawn. */
   aoComecarProjeto: () => void;
   /** Last in every replacement of the project's record, an undo too. */
@@ -56,7 +56,7 @@ export const VISTAS: Readonly<Vistas> = {
   aoMoverAgulha: nada,
   aoSelecionar: nada,
   alternarArmar: nada,
-  aoDeixarProjeto: nada,
+  aoDeixarProjeto: () => true,
   aoComecarProjeto: nada,
   aoTrocarProjeto: nada,
 };

@@ -11,7 +11,7 @@ import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { comRotulo, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { escreverPendentes, podeDeixar } from './automatico.ts';
+import { escreverPendentes } from './automatico.ts';
 import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
 import { esperarUmPouco, exigir, type Lido, ler, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
@@ -31,7 +31,7 @@ export async function abrirProjeto(arquivo: string): Promise<void> {
   );
   if (pedido !== pedidos || sessao.deixada) return;
   if (typeof lido === 'string') aviso(lido, 'erro');
-  else if (podeDeixar()) porNoLugar(lido);
+  else porNoLugar(lido);
 }
 
 /** The name of a saved project, or else the path of a file. */
@@ -47,7 +47,7 @@ function porNoLugar({ arquivo: origem, projeto, digital, versao, mtime }: Lido):
   completarLido(projeto, nomeDoArquivo(origem));
   if (modelo) partirDoModelo(projeto, new Date());
   const podadas = podarTrilhasVazias(projeto);
-  trocarProjeto(projeto, { motivo: 'abrir', arquivo });
+  if (!trocarProjeto(projeto, { motivo: 'abrir', arquivo })) return;
 
   // After all that the opening changed: a project that was only looked at is not unsaved.
   const sessao = sessaoAberta();

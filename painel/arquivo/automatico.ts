@@ -46,13 +46,16 @@ export function escreverPendentes(): Promise<void> {
 }
 
 /**
- * Before another project takes the place of this one, unasked. False, after saying so, when its work would be lost:
- * no file has it, and the browser's storage is full.
+ * Before another project takes the place of this one, whose work then lies in its file or its draft. False, after saying
+ * so, when it would be lost: no file has it, and the browser's storage is full.
  */
 export function podeDeixar(): boolean {
-  if (!temMudanca() || escreverRascunho()) return true;
-  aviso(T('não há espaço para guardar o projeto aberto — salve-o (⌘S) antes de abrir outro'), 'erro');
-  return false;
+  if (!escreverRascunhoPendente() && temMudanca()) {
+    aviso(T('não há espaço para guardar o projeto aberto — salve-o (⌘S) antes de abrir outro'), 'erro');
+    return false;
+  }
+  void escreverArquivo();
+  return true;
 }
 
 /**
@@ -107,9 +110,10 @@ export function conferirArquivo(sessao: Sessao): Promise<boolean> {
   });
 }
 
-/** A drag or a burst that is still under way has changed the project and scheduled nothing yet. */
-function escreverRascunhoPendente(): void {
-  if (rascunhoAgendado !== undefined || temMudanca()) escreverRascunho();
+/** A drag or a burst that is still under way has changed the project and scheduled nothing yet. False as below. */
+function escreverRascunhoPendente(): boolean {
+  const pendente = rascunhoAgendado !== undefined || temMudanca();
+  return !pendente || escreverRascunho();
 }
 
 /** False when there was something to write, and the storage refused it. */

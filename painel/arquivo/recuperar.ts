@@ -10,7 +10,7 @@ import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { localeAtual, T, Tf } from '../i18n.ts';
 import { comPecas, el, type Filho } from '../kit/el.ts';
 import { contarCartelas } from '../legendas/cartelas.ts';
-import { podeDeixar, salvarRascunho } from './automatico.ts';
+import { salvarRascunho } from './automatico.ts';
 import { digital } from './conteudo.ts';
 import { esperarUmPouco, olhar } from './disco.ts';
 import { descartar, herdar, maisRecente, type RascunhoGuardado, rascunhosGuardados } from './rascunhos.ts';
@@ -19,11 +19,11 @@ import { sessaoAberta } from './sessao.ts';
 /** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */
 const ESCOLHAS_DO_CLIPE = ['transicao', 'movimento', 'filtro', 'log'] as const;
 
-/** The newest draft, of that file if one is named, with work that may be nowhere else. */
-export async function rascunhoARecuperar(arquivo = ''): Promise<RascunhoGuardado | undefined> {
-  for (const rascunho of rascunhosGuardados())
-    if ((!arquivo || rascunho.d.arquivo === arquivo) && !(await estaNoArquivo(rascunho.d))) return rascunho;
-  return undefined;
+/** The drafts with work that may be nowhere else, the newest first. */
+export async function rascunhosARecuperar(): Promise<RascunhoGuardado[]> {
+  const guardados = rascunhosGuardados();
+  const noArquivo = await Promise.all(guardados.map(({ d }) => estaNoArquivo(d)));
+  return guardados.filter((_, i) => !noArquivo[i]);
 }
 
 /**
@@ -89,8 +89,7 @@ async function aplicarRascunho(d: Registro): Promise<void> {
   const anterior = sessaoAberta();
   // First: the timeline and the preview don't ask twice for what they were refused.
   await esperarUmPouco(reabrirPastas(projeto, arquivo));
-  if (anterior.deixada || !podeDeixar()) return;
-  trocarProjeto(projeto, { motivo: 'rascunho', arquivo });
+  if (anterior.deixada || !trocarProjeto(projeto, { motivo: 'rascunho', arquivo })) return;
   herdar(sessaoAberta(), d);
   aviso(T('edição recuperada'));
   if (arquivo) salvarRascunho();

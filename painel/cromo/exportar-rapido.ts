@@ -18,7 +18,6 @@ import { mudar } from '../app/historico.ts';
 import { medirMidia } from '../app/midias.ts';
 import { clipePorId, projetoEmBranco, temItens } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
-import { podeDeixar } from '../arquivo/automatico.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar, semImagem } from '../biblioteca/rapido.ts';
 import { medirPausas } from '../cortes/pausas.ts';
@@ -94,10 +93,8 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
   );
   const cortes = cortesDe(clipes, corte ? medidas : new Map());
 
-  if (APP.arquivoProjeto || temItens(APP.projeto)) {
-    if (!podeDeixar()) return;
-    trocarProjeto(semFilme(APP.projeto), { motivo: 'novo' });
-  }
+  const ocupado = APP.arquivoProjeto || temItens(APP.projeto);
+  if (ocupado && !trocarProjeto(semFilme(APP.projeto), { motivo: 'novo' })) return;
   const { abertura } = APP;
   const pedacos = editar(escolhas, clipes, cortes);
 

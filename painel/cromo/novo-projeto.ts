@@ -9,12 +9,14 @@ export type OpcoesDeProjetoNovo = { formato?: string; destino?: string; nome?: s
 
 const LETRAS_DO_NOME = 80;
 
-export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo = {}): void {
+/** False when the open project has to stay. */
+export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo = {}): boolean {
   const projeto = projetoEmBranco();
   if (formato) projeto.formato = formato;
   if (destino) projeto.destino = destino;
   projeto.nome = nome.slice(0, LETRAS_DO_NOME);
-  trocarProjeto(projeto, { motivo: 'novo' });
+  if (!trocarProjeto(projeto, { motivo: 'novo' })) return false;
   if (formato) APP.formatoEscolhido = APP.abertura;
   irParaMesa();
+  return true;
 }

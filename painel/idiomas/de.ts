@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "Speichern",
   "Novo": "Neu",
   "Abrir": "Öffnen",
-  "Clique de novo: o que não foi salvo se perde": "Noch einmal klicken: Ungespeichertes geht verloren",
   "salvo automaticamente": "automatisch gespeichert",
   "salvo": "gespeichert",
   "não salvo": "nicht gespeichert",

@@ -1952,7 +1952,6 @@ export const TABELA = {
   "Salvar": "Save",
   "Novo": "New",
   "Abrir": "Open",
-  "Clique de novo: o que não foi salvo se perde": "Click again: unsaved work will be lost",
   "salvo automaticamente": "autosaved",
   "salvo": "saved",
   "não salvo": "not saved",

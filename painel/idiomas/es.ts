@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "Guardar",
   "Novo": "Nuevo",
   "Abrir": "Abrir",
-  "Clique de novo: o que não foi salvo se perde": "Haz clic de nuevo: lo que no se ha guardado se perderá",
   "salvo automaticamente": "autoguardado",
   "salvo": "guardado",
   "não salvo": "sin guardar",

@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "Enregistrer",
   "Novo": "Nouveau",
   "Abrir": "Ouvrir",
-  "Clique de novo: o que não foi salvo se perde": "Cliquez encore : le travail non enregistré sera perdu",
   "salvo automaticamente": "enregistré automatiquement",
   "salvo": "enregistré",
   "não salvo": "non enregistré",

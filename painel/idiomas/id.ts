@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "Simpan",
   "Novo": "Baru",
   "Abrir": "Buka",
-  "Clique de novo: o que não foi salvo se perde": "Klik lagi: yang belum disimpan akan hilang",
   "salvo automaticamente": "disimpan otomatis",
   "salvo": "tersimpan",
   "não salvo": "belum disimpan",

@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "Salva",
   "Novo": "Nuovo",
   "Abrir": "Apri",
-  "Clique de novo: o que não foi salvo se perde": "Fai di nuovo clic: ciò che non è salvato andrà perso",
   "salvo automaticamente": "salvato automaticamente",
   "salvo": "salvato",
   "não salvo": "non salvato",

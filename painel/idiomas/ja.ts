@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "保存",
   "Novo": "新規",
   "Abrir": "開く",
-  "Clique de novo: o que não foi salvo se perde": "もう一度クリック：保存していない内容は失われます",
   "salvo automaticamente": "自動保存",
   "salvo": "保存済み",
   "não salvo": "未保存",

@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "저장",
   "Novo": "새로 만들기",
   "Abrir": "열기",
-  "Clique de novo: o que não foi salvo se perde": "한 번 더 클릭하면 저장하지 않은 내용이 사라집니다",
   "salvo automaticamente": "자동 저장됨",
   "salvo": "저장됨",
   "não salvo": "저장 안 됨",

@@ -1953,7 +1953,6 @@ export const TABELA: Tabela = {
   "Salvar": "保存",
   "Novo": "新建",
   "Abrir": "打开",
-  "Clique de novo: o que não foi salvo se perde": "再次点按：未保存的内容将丢失",
   "salvo automaticamente": "已自动保存",
   "salvo": "已保存",
   "não salvo": "未保存",

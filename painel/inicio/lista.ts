@@ -1,12 +1,14 @@
 // The first step of the home screen: the projects, the work that was left open, and the ways to begin.
 
-import type { ProjetoSalvo } from '../../comum/api.ts';
+import type { ProjetoSalvo, ResumoDeProjeto } from '../../comum/api.ts';
+import { resumirFilme } from '../../comum/projeto.ts';
+import { escrito, registro } from '../../comum/registro.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { miniaturaDe } from '../app/miniatura.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { abrirProjeto } from '../arquivo/abrir.ts';
 import { type RascunhoGuardado, rascunhosGuardados } from '../arquivo/rascunhos.ts';
-import { contarItens, nomeDoRascunho, retomarRascunho } from '../arquivo/recuperar.ts';
+import { contarItens, nomeDoRascunho, rascunhosARecuperar, retomarRascunho } from '../arquivo/recuperar.ts';
 import { type Peca, pintarGrade } from '../biblioteca/grade.ts';
 import { irParaMesa } from '../cromo/telas.ts';
 import { pontoFinal, T } from '../i18n.ts';
@@ -20,6 +22,15 @@ import { prepararDatas, quando } from './quando.ts';
 
 type Partes = Record<'entradas' | 'filtros' | 'grade', HTMLElement>;
 type Ficha = { nome: string; detalhe: string };
+/** What a card opens: a saved project, or work that no file has. */
+type Filme = Partial<ResumoDeProjeto> & {
+  id: string;
+  nome: string;
+  arquivo?: string;
+  salvoEm: number;
+  marca: string | false;
+  abrir: (e: MouseEvent) => unknown;
+};
 
 const RECENTES = 'recentes';
 
@@ -39,31 +50,37 @@ export function montarLista(aoPedirNovo: () => unknown): void {
 
 /** Shows what is known at once, and then what the engine lists now. */
 export async function atualizarLista(): Promise<void> {
-  const [rascunho] = rascunhosGuardados();
-  preencher(rascunho);
+  const [ultimo, ...outros] = rascunhosGuardados();
+  preencher(ultimo, outros);
   const pedido = ++pedidos;
   const chegada = seResponder(pedir('GET /api/projetos'));
   // While the engine lists the projects, or the cards would wait for it.
   prepararDatas();
-  const resposta = await chegada;
+  const [resposta, soltos] = await Promise.all([chegada, rascunhosARecuperar()]);
   if (pedido !== pedidos) return;
   INICIO.projetos = resposta?.projetos ?? [];
   lida = true;
-  preencher(rascunho);
+  preencher(
+    ultimo,
+    soltos.filter(({ chave }) => chave !== ultimo?.chave),
+  );
 }
 
-function preencher(rascunho: RascunhoGuardado | undefined): void {
+/** The last draft has a button of its own; the others stand among the projects. */
+function preencher(ultimo: RascunhoGuardado | undefined, outros: readonly RascunhoGuardado[]): void {
   if (!partes) return;
   const { entradas, filtros, grade } = partes;
-  const { projetos } = INICIO;
-  const formatos = [...new Set(projetos.flatMap(({ formato }) => formato || []))];
+  const filmes = [...INICIO.projetos.map(filmeSalvo), ...outros.map(filmeNaoSalvo)].sort(
+    (a, b) => b.salvoEm - a.salvoEm,
+  );
+  const formatos = [...new Set(filmes.flatMap(({ formato }) => formato || []))];
   if (!formatos.includes(INICIO.filtro)) INICIO.filtro = RECENTES;
-  const mostrados = projetos.filter(({ formato }) => [RECENTES, formato].includes(INICIO.filtro));
+  const mostrados = filmes.filter(({ formato }) => [RECENTES, formato].includes(INICIO.filtro));
 
-  pintarGrade(entradas, rascunho ? [SOLTAR, pecaDeRascunho(rascunho)] : [SOLTAR], entradas);
+  pintarGrade(entradas, ultimo ? [SOLTAR, pecaDeRascunho(ultimo)] : [SOLTAR], entradas);
   pintarGrade(filtros, [RECENTES, ...formatos].map(pecaDeFiltro), filtros);
-  pintarGrade(grade, [...mostrados.map(pecaDeProjeto), ...FIXOS], grade);
-  filtros.hidden = projetos.length === 0;
+  pintarGrade(grade, [...mostrados.map(pecaDeFilme), ...FIXOS], grade);
+  filtros.hidden = filmes.length === 0;
   grade.hidden = !lida;
 }
 
@@ -96,14 +113,10 @@ const SOLTAR: Peca = {
 function pecaDeRascunho(rascunho: RascunhoGuardado): Peca {
   const { chave, d, quando: salvo } = rascunho;
   const detalhe = juntar([contarItens(rascunho), salvo && quando(salvo)]);
-  const continuar = async (e: MouseEvent): Promise<void> => {
-    await retomarRascunho(rascunho);
-    sairPara(irParaMesa)(e);
-  };
   const fazer = (): HTMLElement =>
     el(
       'button',
-      { type: 'button', id: 'ini-continuar', onclick: continuar },
+      { type: 'button', id: 'ini-continuar', onclick: retomar(rascunho) },
       ic('desfazer', 22),
       el(
         'span',
@@ -126,17 +139,39 @@ function pecaDeFiltro(filtro: string): Peca {
   return { id: filtro, mostra: escolhido, fazer };
 }
 
-function pecaDeProjeto({ nome, arquivo, formato, duracao, capa, ...resto }: ProjetoSalvo): Peca {
-  // Rounded first, or 59.5 s would read "0:59".
-  const tempo = duracao && mmssCurto(Math.round(duracao));
-  const detalhe = juntar([formato, tempo, quando(resto.quando), resto.modelo && T('modelo')]);
+function filmeSalvo({ quando: salvoEm, modelo, ...resto }: ProjetoSalvo): Filme {
+  const { arquivo } = resto;
   const abrir = sairPara(() => {
     irParaMesa();
     void abrirProjeto(arquivo);
   });
-  const fazer = (): HTMLElement =>
-    cartao({ 'data-arquivo': arquivo, title: nome, onclick: abrir }, capaDe(capa), { nome, detalhe });
-  return { id: arquivo, mostra: [detalhe, capa], fazer };
+  return { ...resto, id: arquivo, salvoEm, marca: modelo && T('modelo'), abrir };
+}
+
+function filmeNaoSalvo(rascunho: RascunhoGuardado): Filme {
+  const { chave: id, d, quando: salvoEm } = rascunho;
+  const { imagens, ...resumo } = resumirFilme(registro(d.projeto));
+  return {
+    ...{ ...resumo, id, nome: escrito(d.nome) || T('sem nome'), salvoEm, marca: T('não salvo') },
+    capa: escrito(imagens[0]),
+    abrir: retomar(rascunho),
+  };
+}
+
+function retomar(rascunho: RascunhoGuardado): (e: MouseEvent) => Promise<void> {
+  return async (e) => {
+    await retomarRascunho(rascunho);
+    sairPara(irParaMesa)(e);
+  };
+}
+
+function pecaDeFilme({ id, nome, arquivo, formato, duracao, capa, salvoEm, marca, abrir }: Filme): Peca {
+  // Rounded first, or 59.5 s would read "0:59".
+  const tempo = duracao && mmssCurto(Math.round(duracao));
+  const detalhe = juntar([formato, tempo, salvoEm && quando(salvoEm), marca]);
+  const atributos = { 'data-arquivo': arquivo, title: nome, onclick: abrir };
+  const fazer = (): HTMLElement => cartao(atributos, capaDe(capa), { nome, detalhe });
+  return { id, mostra: [nome, detalhe, capa, salvoEm], fazer };
 }
 
 const FIXOS: readonly Peca[] = [

@@ -20,7 +20,7 @@ import { seguirArquivo } from '../arquivo/ao-vivo.ts';
 import { agendarAutosave, guardarAoSair } from '../arquivo/automatico.ts';
 import { esperarUmPouco } from '../arquivo/disco.ts';
 import { restaurarRascunhos } from '../arquivo/rascunhos.ts';
-import { rascunhoARecuperar, recuperarRascunho } from '../arquivo/recuperar.ts';
+import { rascunhosARecuperar, recuperarRascunho } from '../arquivo/recuperar.ts';
 import { avisarVersaoNova } from '../atualizacao.ts';
 import { oferecerPastas } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
@@ -158,7 +158,8 @@ async function abrirPrimeiraTela(pedido: URLSearchParams, atrasados: Promise<voi
   if (projeto && !pedido.has('retomar')) return;
   const { abertura } = APP;
   const oferecerRascunho = async (): Promise<boolean> => {
-    const rascunho = await rascunhoARecuperar(projeto ?? '');
+    const rascunhos = await rascunhosARecuperar();
+    const rascunho = rascunhos.find(({ d }) => !projeto || d.arquivo === projeto);
     // Work that has begun meanwhile is not interrupted; the home screen and the next start offer the draft.
     const livre = !dialogoAberto() && APP.desfazer.length === 0 && APP.abertura === abertura;
     if (rascunho && livre) recuperarRascunho(rascunho);

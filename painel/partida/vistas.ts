@@ -6,7 +6,7 @@ import { pintarCada } from '../app/falhas.ts';
 import { pintarDesfazer } from '../app/passos.ts';
 import type { Troca } from '../app/trocar-projeto.ts';
 import { definirVistas } from '../app/vistas.ts';
-import { escreverPendentes, salvarRascunho } from '../arquivo/automatico.ts';
+import { podeDeixar, salvarRascunho } from '../arquivo/automatico.ts';
 import { marcarSujo } from '../arquivo/marca.ts';
 import { fecharSessao } from '../arquivo/sessao.ts';
 import { acompanharUsos } from '../biblioteca/estudio.ts';
@@ -80,11 +80,12 @@ export function ligarVistas(): void {
     },
     alternarArmar,
     aoDeixarProjeto() {
+      if (!podeDeixar()) return false;
       parar();
       QTRECHO.fechar();
       largarPrevia();
-      void escreverPendentes();
       fecharSessao();
+      return true;
     },
     aoComecarProjeto() {
       cursor(0);

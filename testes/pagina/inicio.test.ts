@@ -7,7 +7,7 @@ import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
-import { abrirPagina, nosVideos, pararRelogio, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, porProjeto, pronta, quadros } from './pagina.ts';
 import { arquivoDe, comUmClipe, gravarDeFora, mover, naPagina, nosRascunhos } from './projetos.ts';
 
 const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.doMenu = atender; } }';
@@ -164,6 +164,52 @@ test('a card replaces the open work, which then stands under "Continuar", with i
   assert.deepEqual(await nosRascunhos(pagina), [4, undefined]);
 });
 
+test('films that were never saved are all found again, each by its own card', async (t) => {
+  const pagina = await abrirPagina(t);
+  // Each begins by another way, and none of them asks anything.
+  const novos = [
+    () => pagina.click('#ini-zero'),
+    async () => {
+      await pagina.click('.ini-lado [data-id="editor"]');
+      await pagina.evaluate(() => window.dialogoProjeto());
+      await pagina.click('.dlg-pe >> text="Novo"');
+    },
+  ];
+  for (const [i, inicio] of [3, 5, 7].entries()) {
+    await pagina.click('#lista-esq .item:has-text("filme")');
+    await esperar('the clip', async () => (await clipes(pagina)) === 1);
+    await mover(pagina, inicio);
+    await pagina.click('#topo-logo');
+    await novos[i]?.();
+    if (novos[i]) await esperar('the new project', async () => (await clipes(pagina)) === 0);
+  }
+  pagina.on('dialog', (pergunta) => void pergunta.accept());
+  await pagina.goto(`${new URL(pagina.url()).origin}/?de-novo#inicio=1`);
+  await pronta(pagina);
+
+  const soltos = pagina.locator('.ini-cartao', { hasText: 'não salvo' });
+  assert.deepEqual(await soltos.allInnerTexts(), [
+    'sem nome\n9:16 · 0:07 · hoje · não salvo',
+    'sem nome\n9:16 · 0:05 · hoje · não salvo',
+  ]);
+  await soltos.locator('img[src*="filme"]').nth(1).waitFor();
+  const achados = [];
+  for (const qual of ['#ini-continuar', '.ini-cartao:has-text("0:07")', '.ini-cartao:has-text("0:05")']) {
+    await pagina.click(qual);
+    await pagina.locator('#inicio').waitFor({ state: 'hidden' });
+    achados.push((await naPagina(pagina)).inicio);
+    await pagina.click('#topo-logo');
+    await pagina.locator('#ini-grade').waitFor();
+  }
+  assert.deepEqual(
+    [achados, await nosRascunhos(pagina)],
+    [
+      [7, 5, 3],
+      [3, 5, 7],
+    ],
+  );
+});
+
 test('a project for a destination keeps its shape when the first picture arrives', async (t) => {
   await nosVideos(video({ largura: 64, altura: 36 }), 'deitado.mp4');
   const pagina = await abrirPagina(t);
@@ -185,18 +231,12 @@ test('a project for a destination keeps its shape when the first picture arrives
   await teclar(pagina, 'Enter');
   await pagina.click('.opcoes > :has-text("Feed")');
   await pagina.fill('#ini-nome', ' pão ');
-  // On a slow machine a button would forget the first of two clicks.
-  await pararRelogio(pagina);
-  await pagina.click('#ini-criar');
-  assert.equal(await pagina.innerText('#ini-criar'), 'Clique de novo: o que não foi salvo se perde');
-  assert.equal(await clipes(pagina), 1);
   await pagina.click('#ini-criar');
   assert.deepEqual([await noInicio(pagina), await clipes(pagina)], [false, 0]);
   assert.deepEqual(await aoChegar(), ['pão', '4:5', 'instagram']);
 
   // Without a choice of the person's, the picture says what the shape is.
   await pagina.click('#topo-logo');
-  await pagina.click('#ini-zero');
   await pagina.click('#ini-zero');
   assert.deepEqual(await projeto(), ['', '9:16', null]);
   assert.deepEqual(await aoChegar(), ['', '16:9', null]);

@@ -190,5 +190,6 @@ test('a full storage is told once, and no other project takes the place of what 
   assert.equal((await naPagina(pagina)).inicio, 3);
   await pagina.click('#aviso button');
   await pagina.evaluate(() => window.novoProjeto());
-  assert.equal(await pagina.isVisible('#aviso'), false);
+  assert.match(await pagina.innerText('#aviso.erro'), /^não há espaço para guardar o projeto aberto/);
+  assert.equal((await naPagina(pagina)).inicio, 3);
 });

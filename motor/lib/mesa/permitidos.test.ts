@@ -15,6 +15,7 @@ import {
   registrarNavegada,
   registrarProjeto,
 } from './permitidos.ts';
+import { guardarRascunho } from './rascunhos.ts';
 
 const CASA = homedir();
 const HORA = 3_600_000;
@@ -114,6 +115,9 @@ test('a project opens the files that it names, wherever they lie', async () => {
     Array(9).fill(true),
   );
   assert.equal(await caminhoPermitido(vizinho), false);
+  const rascunho = { autor: 'a', chave: 'c', quando: 1, texto: JSON.stringify({ caminho: vizinho }) };
+  await guardarRascunho(rascunho);
+  assert.equal(await caminhoPermitido(vizinho), true);
 
   const aninhar = (valor: unknown, vezes: number): unknown => (vezes ? aninhar([valor], vezes - 1) : valor);
   registrarProjeto(aninhar(fundo, 13));

@@ -6,12 +6,8 @@ import { chave } from '../../../comum/a-traduzir.ts';
 import type { ProjetoSalvo, ResumoDeProjeto } from '../../../comum/api.ts';
 import { codigoDoErro, DISCO_MUDO } from '../../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
-import { arredondar } from '../../../comum/numeros.ts';
-import { tempoParado } from '../../../comum/projeto/duracao.ts';
-import { completarClipe } from '../../../comum/projeto/itens.ts';
-import { fimDoClipe } from '../../../comum/projeto/tempo.ts';
-import type { Clipe } from '../../../comum/projeto/tipos.ts';
-import { type Registro, registro, registros } from '../../../comum/registro.ts';
+import { resumirFilme } from '../../../comum/projeto/resumo.ts';
+import { type Registro, registro } from '../../../comum/registro.ts';
 import { salvar, salvarSobre } from '../filme/projeto.ts';
 import { existe } from '../sistema/existe.ts';
 import { nomeDeProjeto } from '../sistema/nomes.ts';
@@ -94,10 +90,10 @@ export async function comoListado(arquivo: string): Promise<string> {
 async function cartaoDe(arquivo: string): Promise<ProjetoSalvo | null> {
   const dados = await stat(arquivo).catch(() => null);
   if (!dados?.isFile()) return null;
-  const { modelo, resumo, filmes } = await ler(arquivo, `${dados.mtimeMs} ${dados.size}`);
+  const { modelo, resumo, imagens } = await ler(arquivo, `${dados.mtimeMs} ${dados.size}`);
   return {
     ...{ nome: basename(arquivo, FINAL), arquivo, quando: dados.mtimeMs, modelo },
-    ...(resumo && { ...resumo, capa: await primeiroQueExiste(filmes) }),
+    ...(resumo && { ...resumo, capa: await primeiroQueExiste(imagens) }),
   };
 }
 
@@ -106,7 +102,7 @@ type Leitura = {
   /** Null for a file that can't be read as a project: its card shows the name alone. */
   resumo: Omit<ResumoDeProjeto, 'capa'> | null;
   /** What may serve as its cover. */
-  filmes: unknown[];
+  imagens: unknown[];
 };
 
 const leituras = new Map<string, { versao: string; leitura: Promise<Leitura> }>();
@@ -130,24 +126,9 @@ function interpretar(texto: string): Leitura {
   // Only a first key counts: a project may carry the word further down.
   const modelo = /^\s*\{\s*"modelo"\s*:\s*true/.test(texto.slice(0, 64));
   const projeto = lerProjeto(texto);
-  if (!projeto) return { modelo, resumo: null, filmes: [] };
-  const trilhas = registros(projeto.trilhas);
-  const clipesDe = (lista: readonly Registro[]): Registro[] =>
-    lista.flatMap((trilha) => registros(trilha.clipes));
-  const clipes = clipesDe(trilhas);
-  const fim = clipes.reduce((maior, clipe) => Math.max(maior, fimConhecido(completarClipe(clipe))), 0);
-  const formato = typeof projeto.formato === 'string' ? projeto.formato : null;
-  return {
-    modelo,
-    resumo: { formato, duracao: arredondar(fim, 1), clipes: clipes.length },
-    filmes: clipesDe(trilhas.filter(({ tipo }) => tipo === 'video')).map(({ caminho }) => caminho),
-  };
-}
-
-/** A clip whose length nobody has measured yet counts with its start alone. */
-function fimConhecido(clipe: Clipe): number {
-  const medido = clipe.saida !== null || clipe._duracaoArquivo || tempoParado(clipe);
-  return medido ? fimDoClipe(clipe) : clipe.inicio;
+  if (!projeto) return { modelo, resumo: null, imagens: [] };
+  const { imagens, ...resumo } = resumirFilme(projeto);
+  return { modelo, resumo, imagens };
 }
 
 function lerProjeto(texto: string): Registro | null {

@@ -8,6 +8,7 @@ import { RE_MIDIA } from '../../../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../../comum/nomes.ts';
 import { pastaProjetos } from '../../sistema/pastas.ts';
 import { textoDe } from '../../sistema/texto-de-arquivo.ts';
+import { pastaDeRascunhos } from '../rascunhos.ts';
 import { registrarNavegada } from './navegadas.ts';
 
 const PROFUNDIDADE = 12;
@@ -39,11 +40,13 @@ export async function liberarProjeto(arquivo: unknown): Promise<void> {
   await registrarNavegada(dirname(arquivo));
 }
 
+type Interprete = (texto: string) => unknown;
+
 const naFila = criarFila();
 let proxima: Promise<void> | null = null;
 
 /**
- * Learns what the saved projects name. Whoever asks during a scan waits for the next one: the running
+ * Learns what the saved projects and the drafts name. Whoever asks during a scan waits for the next one: the running
  * scan may have passed a project that was saved since, and has marked files that it is still reading.
  */
 export function varrerProjetosSalvos(): Promise<void> {
@@ -55,18 +58,25 @@ export function varrerProjetosSalvos(): Promise<void> {
 }
 
 async function varrer(): Promise<void> {
-  const nomes = await readdir(pastaProjetos()).catch(() => []);
+  await Promise.all([
+    varrerPasta(pastaProjetos(), '.qbrn.json', JSON.parse),
+    varrerPasta(pastaDeRascunhos(), '.json', (texto) => JSON.parse(JSON.parse(texto).texto)),
+  ]);
+}
+
+async function varrerPasta(pasta: string, final: string, interpretar: Interprete): Promise<void> {
+  const nomes = await readdir(pasta).catch(() => []);
   await Promise.all(
-    nomes.filter((nome) => nome.endsWith('.qbrn.json')).map((nome) => ler(join(pastaProjetos(), nome))),
+    nomes.filter((nome) => nome.endsWith(final)).map((nome) => ler(join(pasta, nome), interpretar)),
   );
 }
 
-async function ler(arquivo: string): Promise<void> {
+async function ler(arquivo: string, interpretar: Interprete): Promise<void> {
   try {
     const dados = await stat(arquivo);
     if (!dados.isFile() || lidos.get(arquivo) === dados.mtimeMs) return;
     lidos.set(arquivo, dados.mtimeMs);
-    registrarProjeto(JSON.parse(textoDe(await readFile(arquivo))));
+    registrarProjeto(interpretar(textoDe(await readFile(arquivo))));
   } catch {
     // A damaged project names nothing; it is looked at again when it changes.
   }

@@ -1,15 +1,17 @@
 // The project dialog: its name, saving, and starting over.
 
-import { abrirDialogo, confirmarNoLugar, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
+import { escreverPendentes } from '../arquivo/automatico.ts';
+import { SEM_NOME } from '../arquivo/conteudo.ts';
+import { esperarUmPouco } from '../arquivo/disco.ts';
+import { marcarSujo } from '../arquivo/marca.ts';
+import { renomear, salvarProjeto } from '../arquivo/salvar.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
-import { escreverPendentes } from './automatico.ts';
-import { SEM_NOME } from './conteudo.ts';
-import { marcarSujo } from './marca.ts';
-import { renomear, salvarProjeto } from './salvar.ts';
+import { novoProjeto } from './novo-projeto.ts';
 
 export function dialogoProjeto(): void {
   const campo: HTMLInputElement = el('input', {
@@ -24,7 +26,7 @@ export function dialogoProjeto(): void {
   const linha = el('div', { class: 'campo' }, el('label', { class: 'rot', for: campo.id }, T('Nome')), campo);
   abrirDialogo(T('Projeto'), linha, [
     { rotulo: T('Salvar'), acento: true, acao: () => salvarComo(campo) },
-    { rotulo: T('Novo'), acao: (_, botao) => comecarDeNovo(botao) },
+    { rotulo: T('Novo'), acao: comecarDeNovo },
   ]);
 }
 
@@ -36,12 +38,8 @@ async function salvarComo(campo: HTMLInputElement): Promise<void> {
   if (campo.isConnected) fecharDialogo();
 }
 
-async function comecarDeNovo(botao: HTMLElement): Promise<void> {
-  if (!confirmarNoLugar(botao, T('Clique de novo: o que não foi salvo se perde'))) return;
-  await escreverPendentes();
-  // The address may name the open project, which would only open again.
-  const pedido = new URLSearchParams(location.hash.slice(1));
-  pedido.delete('projeto');
-  history.replaceState(null, '', `#${pedido}`);
-  location.reload();
+async function comecarDeNovo(): Promise<void> {
+  // A project that is too large for a draft may have a file, which needs a moment.
+  await esperarUmPouco(escreverPendentes());
+  if (novoProjeto()) fecharDialogo();
 }
