@@ -125,7 +125,8 @@ function lugarLivre(
   return null;
 }
 
-function aoMesmoTempo(a: Cartela, b: Cartela): boolean {
+/** Whether both are read together. */
+export function aoMesmoTempo(a: Cartela, b: Cartela): boolean {
   return emComum(a, b) > AO_MESMO_TEMPO;
 }
 

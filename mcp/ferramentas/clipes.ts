@@ -1,6 +1,7 @@
 // The tools that change where clips lie and how long they last.
 
 import { comMovimento } from '../../comum/camera.ts';
+import { ehLegenda } from '../../comum/cartelas.ts';
 import {
   type ClipeNaTrilha,
   dividirComVinculados,
@@ -37,6 +38,8 @@ import {
 } from '../ferramenta.ts';
 import {
   acharAlvo,
+  acharCartela,
+  acharTrilha,
   acomodarTransicao,
   avisoDoTrancado,
   avisos,
@@ -53,6 +56,7 @@ import {
   fimDe,
   fimDosClipes,
   mudarTempos,
+  removerCartelas,
   renovarIdComLegendas,
   silencioNaEmenda,
 } from '../projeto.ts';
@@ -227,18 +231,22 @@ export const novaTrilha = ferramenta({
 export const removerClipe = ferramenta({
   nome: 'remover_clipe',
   descricao:
-    'Tira um clipe da trilha, com as legendas da sua fala e o som separado dele. Com fechar, o que vem depois recua em ' +
-    'todas as trilhas e não fica buraco, e o que ficava só por cima dele (imagens, efeitos, narração) sai junto. Uma ' +
-    'imagem por cima do filme sai sem mover nada; atrás de um som recua o que o seguia sem vão na trilha. Cartelas que passam do fim do último clipe são aparadas nele; as que ficam inteiras depois ' +
-    'dele permanecem, e o aviso diz quantos segundos de PRETO o render teria no final.',
+    'Tira um clipe da trilha, ou uma cartela de uma trilha de texto (gancho, título, chamada, legenda): ela sai com as ' +
+    'outras partes do mesmo texto, e nada muda de lugar. Um clipe sai com as legendas da sua fala e o som separado ' +
+    'dele. Com fechar, o que vem depois recua em todas as trilhas e não fica buraco, e o que ficava só por cima dele ' +
+    '(imagens, efeitos, narração) sai junto. Uma imagem por cima do filme sai sem mover nada; atrás de um som recua o ' +
+    'que o seguia sem vão na trilha. Cartelas que passam do fim do último clipe são aparadas nele; as que ficam ' +
+    'inteiras depois dele permanecem, e o aviso diz quantos segundos de PRETO o render teria no final.',
   propriedades: {
     projeto: PROJETO,
-    trilha: refDeTrilha(),
-    clipe: refDeClipe(OBRIGATORIO),
+    trilha: refDeTrilha('id, nome ou índice da trilha, também de uma de texto (padrão: a primeira de vídeo)'),
+    clipe: refDeClipe(OBRIGATORIO, 'índice do clipe ou da cartela na trilha, a partir de 0'),
     fechar: bool('puxa os clipes seguintes para fechar o buraco', { padrao: true }),
   },
   executar: (args) =>
     editar(args.projeto, async (projeto) => {
+      const doTexto = acharTrilha(projeto, args.trilha);
+      if (doTexto.tipo === 'texto') return { aviso: removerCartela(projeto, doTexto, args.clipe) };
       const alvo = acharAlvo(projeto, args);
       const { trilha, clipe } = alvo;
       const filme = vinculadosA(projeto, [clipe]).find((junto) => junto.trilha.tipo === 'video');
@@ -271,6 +279,14 @@ export const removerClipe = ferramenta({
 });
 
 export const FERRAMENTAS = [ajustarClipe, cortarClipe, novaTrilha, removerClipe];
+
+/** A long text was divided into several cards, which nobody wants a part of. */
+function removerCartela(projeto: Projeto, trilha: Trilha, indice: string | number): string | undefined {
+  const cartela = acharCartela(trilha, indice);
+  const { pedido } = ehLegenda(cartela) ? {} : cartela;
+  const sairam = removerCartelas(projeto, (uma) => uma === cartela || (!!pedido && uma.pedido === pedido));
+  return sairam > 1 ? `as ${sairam} partes deste texto saíram juntas` : undefined;
+}
 
 function exigirCorte({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>): void {
   if (saida !== null && arredondar(saida - entrada, 6) <= IMPERCEPTIVEL)

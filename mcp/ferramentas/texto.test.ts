@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
 import { textosSobrepostos } from '../../motor/lib/letras/lugares.ts';
-import { arquivoCom, chamar, recusa, salvo } from '../../testes/agente.ts';
+import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
+import { removerClipe } from './clipes.ts';
 import { importarSrt } from './legendas.ts';
 import { adicionarTexto } from './texto.ts';
 
@@ -81,6 +82,34 @@ test('the same text with another look changes the card that is there', async () 
   for (const { estilo, posicao, tamanho } of partes)
     assert.deepEqual([estilo, posicao, tamanho], ['caixa', 'topo', 2.5]);
   assert.match((await chamar(adicionarTexto, args)).aviso ?? '', /não repeti$/);
+});
+
+test('another hook names the one that is still shown, which then goes whole and moves nothing', async () => {
+  const fala = { texto: 'da fala', inicio: 2, fim: 4, origem: 'legenda', pedido: 'x' };
+  const projeto = await arquivoCom([
+    { clipes: [clipeDe(0, 30)] },
+    { textos: [fala, { ...fala, inicio: 4, fim: 6 }] },
+  ]);
+  const gancho = { projeto, inicio: 0, fim: 6 };
+  await chamar(adicionarTexto, { ...gancho, texto: 'um gancho que não cabe numa cartela só '.repeat(4) });
+  const novo = await chamar(adicionarTexto, { ...gancho, texto: 'Outro gancho' });
+  const [, lugar] = /mostra também "um gancho[^"]*" \((.*?)\)/.exec(novo.aviso ?? '') ?? [];
+  assert.equal(lugar, 'trilha:"t1", clipe:0');
+  const { aviso, moveu } = await chamar(removerClipe, { projeto, trilha: 't1', clipe: 0 });
+  assert.match(aviso ?? '', /^as \d partes deste texto saíram juntas$/);
+  assert.equal(moveu, undefined);
+  await chamar(removerClipe, { projeto, trilha: 't1', clipe: 1, fechar: true });
+  assert.deepEqual(
+    (await cartelas(projeto)).map(({ texto, inicio }) => [texto, inicio]),
+    [
+      ['Outro gancho', 0],
+      ['da fala', 4],
+    ],
+  );
+  assert.match(
+    await recusa(removerClipe, { projeto, trilha: 't1', clipe: 2 }),
+    /^cartela 2 não existe .*tem 2/,
+  );
 });
 
 test('a hook and captions stand apart in every format, whichever came first', async () => {

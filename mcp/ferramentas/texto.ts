@@ -1,8 +1,9 @@
 // The tool that writes text cards.
 
+import { aoMesmoTempo, cartelasAVista, ehLegenda } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Cartela, normalizarTexto, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, normalizarTexto, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import {
   type Ajuste,
   ajustar,
@@ -10,6 +11,7 @@ import {
   resumirAjuste,
 } from '../../motor/lib/fala/legibilidade.ts';
 import * as fontes from '../../motor/lib/letras/fontes.ts';
+import { citar } from '../../motor/lib/letras/lugares.ts';
 import { ENUMS, ferramenta, hex, num, OBRIGATORIO, opcao, PROJETO, refDeTrilha, txt } from '../ferramenta.ts';
 import {
   acharTrilha,
@@ -94,7 +96,11 @@ export const adicionarTexto = ferramenta({
       }
       trilha.textos.push(...partes);
       return {
-        aviso: avisos(contarAjuste(campos, cartela, ajuste), await contarSobrepostos(projeto, partes)),
+        aviso: avisos(
+          contarAjuste(campos, cartela, ajuste),
+          contarJuntas(projeto, partes),
+          await contarSobrepostos(projeto, partes),
+        ),
       };
     });
   },
@@ -145,6 +151,21 @@ async function comOutroVisual(
       ];
     }
   return { cartelas: trilhas.flatMap(suas), mudou };
+}
+
+/** A new hook is often meant to take the place of another one, which then stays in the film beside it. */
+function contarJuntas(projeto: Projeto, novas: readonly Cartela[]): string | undefined {
+  const aVista = new Set(cartelasAVista(projeto));
+  const juntas = projeto.trilhas.flatMap(({ id, textos }) =>
+    textos
+      .toSorted(porInicio)
+      .map((cartela, indice) => ({ cartela, lugar: `trilha:"${id}", clipe:${indice}` }))
+      .filter(({ cartela }) => aVista.has(cartela) && !ehLegenda(cartela) && !novas.includes(cartela))
+      .filter(({ cartela }) => novas.some((nova) => aoMesmoTempo(nova, cartela))),
+  );
+  if (!juntas.length) return undefined;
+  const citadas = juntas.map(({ cartela, lugar }) => `${citar(cartela)} (${lugar})`).join('; ');
+  return `ao mesmo tempo o filme mostra também ${citadas} — se a nova é para ficar no lugar, tire com remover_clipe`;
 }
 
 /** What the model, and then the rules of reading, made of the interval that was asked for. */

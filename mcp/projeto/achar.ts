@@ -5,6 +5,7 @@ import { basename } from 'node:path';
 import { type ClipeNaTrilha, pedacosDe } from '../../comum/clipes.ts';
 import { numero } from '../../comum/numeros.ts';
 import {
+  type Cartela,
   type Clipe,
   novaTrilha,
   type Projeto,
@@ -39,6 +40,12 @@ export function acharClipe({ id, clipes }: Trilha, indice: string | number): Cli
   const clipe = clipes[numero(indice, -1)];
   if (!clipe) throw new Error(`clipe ${indice} não existe na trilha ${id} (tem ${clipes.length})`);
   return clipe;
+}
+
+export function acharCartela({ id, textos }: Trilha, indice: string | number): Cartela {
+  const cartela = textos[numero(indice, -1)];
+  if (!cartela) throw new Error(`cartela ${indice} não existe na trilha ${id} (tem ${textos.length})`);
+  return cartela;
 }
 
 /** What the `trilha` and `clipe` arguments of a call point at. */
