@@ -8,6 +8,7 @@
 //
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips
 //   levar-junto  moves, trims and speeds
+//   ordem        a clip that is put elsewhere in the film
 //   puxar        transitions
 //   remover      whole clips
 
@@ -21,6 +22,7 @@ export {
   sobreporNaPausa,
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
+export { mudarDeLugar } from './cortes/ordem.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
 export { comOsSeus, removerClipes } from './cortes/remover.ts';

@@ -20,19 +20,23 @@ import {
   fimDoClipe,
   type Projeto,
   porInicio,
+  type Trecho,
   type Trilha,
+  tempoParado,
   trechoDoClipe,
 } from '../projeto.ts';
 import type { Lugar } from './ceder.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme } from './papel.ts';
 import { passosDosOutros } from './passos.ts';
-import { type Antes, type SobreOFilme, seguirFilme, tocaIgual } from './seguir-filme.ts';
+import { type Antes, type SobreOFilme, seguirFilme, tocaIgual, trocaramDeLugar } from './seguir-filme.ts';
 
 /** Seconds. Rounding puts clips that touch no further apart. */
 const QUASE = 0.002;
 
 type Seguir = ReturnType<typeof seguirFilme>;
+/** Where each moment of the film has gone, and whether what lies over this much of it can't go along. */
+type Seguimento = { seguir: Seguir; fica: (sobre: Trecho) => boolean };
 /** The sounds that change their speed in part only, in parts. */
 type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
 
@@ -58,14 +62,19 @@ export function levandoJunto(
   );
   edicao();
   const partes = levarVinculados(projeto, antes);
-  const seguir = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
+  const seguimento = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
   for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);
   const cartelas = projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
-  const eram = new Map(cartelas.map((cartela) => [cartela, cartela.inicio]));
+  const eram = new Map(cartelas.map((cartela) => [cartela, { ...cartela }]));
   levarCartelas(partes);
-  if (!seguir) return;
+  if (!seguimento) return;
+  const { seguir, fica } = seguimento;
   const acaba = fimDaImagem(projeto);
-  for (const [cartela, era] of eram) if (!ehLegenda(cartela)) trazerDeVolta(cartela, { era, acaba }, seguir);
+  for (const [cartela, { inicio: era, fim }] of eram) {
+    if (ehLegenda(cartela)) continue;
+    if (fica({ inicio: era, fim })) porEm(cartela, era, fim);
+    else trazerDeVolta(cartela, { era, acaba }, seguir);
+  }
 }
 
 /** A title whose moment was trimmed away comes back with that, as pictures do, and as long as it was. */
@@ -142,7 +151,7 @@ function mudouSoARapidez(clipe: Clipe, antes: Readonly<Clipe>): boolean {
 function levarOsOutros(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, antes, partes, seguem }: { trilha: Trilha; antes: Antes; partes: Partes; seguem: boolean },
-): Seguir | undefined {
+): Seguimento | undefined {
   const postos = postosAgora(projeto, antes, partes);
   const editado = trilha.clipes.find((clipe) => postos.has(clipe));
   if (!editado) return undefined;
@@ -156,13 +165,16 @@ function levarOsOutros(
   const filme = [...fecham].flatMap(({ clipes }) => clipes.filter((um) => postos.has(um)));
   const ehFilme = seguem && papelAntes(projeto, editado, antes) === 'filme';
   const seguir: Seguir = ehFilme ? seguirFilme(filme, antes) : () => ({ passo: 0 });
-  const passoEm = (t: number, clipe: Clipe): number => seguir(t, clipe).passo;
+  const fica = ehFilme ? trocaramDeLugar(filme, antes) : () => false;
+  const sons = new Set(projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : [])));
+  const passoEm = (t: number, clipe: Clipe): number =>
+    (sons.has(clipe) || tempoParado(clipe) > 0) && fica(trechoDoClipe(clipe)) ? 0 : seguir(t, clipe).passo;
   const passos = passosDosOutros(projeto, { fecham, passoEm }, postos);
   if (ehFilme) for (const clipe of passos.keys()) notar(clipe, seguir(clipe.inicio, clipe).sobre);
   // Where clips only move, those that come to lie over each other are a transition.
   const cedem = [...postos.values()].some(({ cortado }) => cortado);
   porNoLugar(projeto, { passos, postos, fecham: cedem ? fecham : new Set(projeto.trilhas) });
-  return ehFilme ? seguir : undefined;
+  return ehFilme ? { seguir, fica } : undefined;
 }
 
 /** Where the material of each clip stood that has moved by now, or plays something else. */

@@ -4,7 +4,14 @@ import { segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, fimNoArquivo, MENOR_CORTE, trechoDoClipe } from '../projeto/tempo.ts';
+import {
+  emComum,
+  fimDoClipe,
+  fimNoArquivo,
+  MENOR_CORTE,
+  type Trecho,
+  trechoDoClipe,
+} from '../projeto/tempo.ts';
 import type { Clipe, MomentoDeArquivo } from '../projeto/tipos.ts';
 
 /** The fields that say which moment of its file a clip plays, from its start on. */
@@ -12,6 +19,9 @@ const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar
 
 /** Seconds. Rounding puts clips that touch no further apart. */
 const QUASE = 0.002;
+
+/** Seconds. What reaches no further over the next film was not meant for it. */
+const PONTA = 0.5;
 
 /** The clips of a project, and each as it was. */
 export type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
@@ -54,6 +64,18 @@ export function seguirFilme(
     const { inicio } = seguinte.clipe;
     return { passo: Math.max(inicio - seguinte.inicio, Math.min(0, fim - t, inicio - t)) };
   };
+}
+
+/**
+ * Whether the films under a span of time have changed places. Nothing that lies over all of them can go along with each, and
+ * a song stays where it is.
+ */
+export function trocaramDeLugar(filme: readonly Clipe[], antes: Antes): (sobre: Trecho) => boolean {
+  const eram = filme.map((clipe) => ({ clipe, ...trechoDoClipe(antes.get(clipe)!) })).sort(porInicio);
+  const voltou = ({ clipe }: (typeof eram)[number], i: number, todos: typeof eram): boolean =>
+    i > 0 && clipe.inicio < todos[i - 1]!.clipe.inicio - QUASE;
+  if (!eram.some(voltou)) return () => false;
+  return (sobre) => eram.filter((era) => emComum(era, sobre) > PONTA).some(voltou);
 }
 
 /** Whether that second was trimmed off this clip, at the edge that stands here. */

@@ -30,7 +30,19 @@ const AJUSTES: [args: object, clipes: number[], cartela: number, aviso?: RegExp]
   [{ transicao: 'dissolver' }, [0, 3.6, 4.6], 5.6],
   [{ transicao: 'dissolver', transicaoDuracao: 1.5 }, [0, 3.5, 4.5], 5.5],
   [{ inicio: 100 }, [4, 5, 100], 6, /BURACO de 91.00 s \(9.00–100.00 s\) .* use inicio menor ou mova/],
-  [{ inicio: 1, entrada: 1, fechar: true }, [1, 3, 4], 5, /BURACO de 1.00 s .* use inicio:0 se/],
+  [
+    { inicio: 1 },
+    [1, 4, 5],
+    6,
+    /BURACO de 1.00 s .* use inicio:0 se.*"a.mp4" \(clipe 1\) não aparece de 4.00/,
+  ],
+  [
+    { inicio: 0.4, entrada: 1, fechar: true },
+    [0, 3, 4],
+    5,
+    /^o clipe ficou em 0.00 s, no corte mais próximo/,
+  ],
+  [{ clipe: 2, inicio: 0, fechar: true }, [0, 4, 8], 1],
 ];
 
 for (const [args, clipes, cartela, aviso = /^$/] of AJUSTES)
@@ -367,6 +379,37 @@ test('a title behind the removed clip moves up whole, also over one that stays',
       ],
     );
   }
+});
+
+test('a sentence that goes first takes along what lies over it, and passes into what follows it now', async () => {
+  const fade = { transicao: 'fade', transicaoDuracao: 0.5 };
+  const projeto = await arquivoCom([
+    { clipes: [clipeDe(0, 4), clipeDe(4, 4, { ...fade, id: 'b' }), clipeDe(7.5, 4)] },
+    { clipes: [clipeDe(5, 2, { caminho: '/midia/mar.mp4' })] },
+    { tipo: 'audio', clipes: [clipeDe(0, 11.5, { caminho: '/midia/canção.mp3' })] },
+    { textos: [{ texto: 'fala', inicio: 4, fim: 6, origem: 'legenda', clipe: 'b' }] },
+  ]);
+  const { aviso, ...resumo } = await chamar(ajustarClipe, { projeto, clipe: 1, inicio: 0, fechar: true });
+  assert.deepEqual([inicios(resumo), aviso], [[[0, 3.5, 7.5], [1], [0], [0]], undefined]);
+});
+
+test('only what nobody sees is black, and what is hidden is named with its way out', async () => {
+  const filme = { clipes: [clipeDe(0, 10)] };
+  const imagens = { clipes: [clipeDe(2, 2), clipeDe(4, 2)] };
+  const casos: [args: object, aviso: RegExp][] = [
+    [{ trilha: 't1', clipe: 0, inicio: 6 }, /^$/],
+    [{ trilha: 't1', clipe: 0, inicio: 6, fechar: true }, /^$/],
+    [
+      { trilha: 't1', clipe: 1, inicio: 2.5 },
+      /^uma trilha .* \(clipe 1\) não aparece de 2.50 a 4.00 s, atrás de/,
+    ],
+    [{ trilha: 't1', clipe: 1, inicio: 12 }, /^o clipe agora começa em 12.00 s e ficou um BURACO de 2.00 s/],
+  ];
+  for (const [args, aviso] of casos)
+    assert.match(
+      (await chamar(ajustarClipe, { projeto: await arquivoCom([filme, imagens]), ...args })).aviso ?? '',
+      aviso,
+    );
 });
 
 test('nova_trilha goes after the last of its type, and never makes a name twice', async () => {

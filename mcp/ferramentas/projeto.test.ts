@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { bin } from '../../motor/lib/sistema/plataforma.ts';
 import { arquivoCom, chamar, clipeDe, inicios, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { midia, som, video } from '../../testes/midia.ts';
+import { removerClipe } from './clipes.ts';
 import { criarProjeto, estadoProjeto, importar, sondar } from './projeto.ts';
 
 const deitado = () => video({ largura: 160, altura: 90, segundos: 2 });
@@ -100,6 +101,19 @@ test('files chain on their own tracks, and from `em` across tracks; a repeated o
   const { id, entrada, saida, _duracaoArquivo } = (await salvo(projeto)).trilhas[0]!.clipes[0]!;
   assert.match(id ?? '', /^c[0-9a-z]{8}$/);
   assert.deepEqual([entrada, saida, _duracaoArquivo], [0.25, 2, 2]);
+});
+
+test('a shot that lands inside the film of its track is named as hidden, and one over black or a layer is not', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4)] }, {}]);
+  const arquivos = [await deitado()];
+  const { aviso } = await chamar(importar, { projeto, arquivos, em: 2 });
+  assert.match(aviso ?? '', /"[^"]*" \(clipe 1\) não aparece de 2.00 a 4.00 s, atrás de "a.mp4" \(clipe 0\)/);
+  await chamar(removerClipe, { projeto, clipe: 1 });
+  assert.equal((await chamar(importar, { projeto, arquivos, em: 2, trilha: 't1' })).aviso, undefined);
+  assert.match(
+    (await chamar(importar, { projeto, arquivos, em: 9 })).aviso ?? '',
+    /BURACO de 5.00 s \(4.00–9.00/,
+  );
 });
 
 test('footage that tells its camera profile gets the conversion', async () => {

@@ -45,6 +45,7 @@ import {
   garantirTrilha,
   gravar,
   medir,
+  notarOEscondido,
   novoIdClipe,
   QUALQUER_VERSAO,
   resumo,
@@ -146,7 +147,7 @@ export const importar = ferramenta({
     'Adiciona arquivos ao projeto. Vídeo vai para a trilha de vídeo e áudio para a de áudio, criada se faltar ' +
     '(num projeto novo, a de áudio é a trilha índice 1: as ferramentas que pedem trilha aceitam trilha:"1" para ' +
     'os clipes de áudio). Por padrão os clipes entram em sequência, um depois do outro; com em, o PRIMEIRO ' +
-    'começa nesse segundo e os demais seguem em sequência. O PRIMEIRO vídeo define a proporção do projeto, a ' +
+    'começa nesse segundo e os demais seguem em sequência (por cima do filme, numa trilha de vídeo acima: nova_trilha). O PRIMEIRO vídeo define a proporção do projeto, a ' +
     'menos que venha manterFormato:true. entrada/saida além da duração do arquivo são recusadas. Importar o ' +
     'MESMO arquivo de novo cria outro clipe: o aviso diz, e remover_clipe desfaz.',
   familia: 'clipe',
@@ -176,12 +177,15 @@ export const importar = ferramenta({
       const semVideo = !projeto.trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
       const pedida = trilhaPedida(projeto, args.trilha);
       const repetidos = new Set<string>();
+      const contarEscondidos = notarOEscondido(projeto);
+      let primeiro: Clipe | undefined;
       let em = args.em;
       for (const midia of midias) {
         if (temArquivo(projeto, midia.arquivo)) repetidos.add(basename(midia.arquivo));
         const { clipes } = pedida ?? garantirTrilha(projeto, midia.tipo);
         const clipe = novoClipe(midia, em ?? fimDosClipes(clipes), args);
         clipes.push(clipe);
+        primeiro ??= clipe;
         if (em !== undefined) em = arredondar(fimDe(clipe), 3);
       }
       return {
@@ -189,6 +193,7 @@ export const importar = ferramenta({
           semVideo && !args.manterFormato && adotarFormato(projeto, midias),
           repetidos.size > 0 &&
             `${[...repetidos].join(', ')} já estava(m) no projeto — entrou(entraram) de novo como clipe novo; se foi engano, tire com remover_clipe`,
+          primeiro && contarEscondidos(primeiro),
         ),
       };
     });

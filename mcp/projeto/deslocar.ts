@@ -24,10 +24,18 @@ import { espacoDaTransicao, temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
 
-/** Runs a change of the track's times. Counts the clips and cards that moved, and warns of captions that went. */
+/** Runs a change of the track's times, with all that goes along. */
 export function mudarTempos(
   projeto: Projeto,
   trilha: Trilha,
+  edicao: () => void,
+): ReturnType<typeof comAvisos> {
+  return comAvisos(projeto, () => levandoJunto(projeto, trilha, edicao));
+}
+
+/** Runs a change of the film's times. Counts the clips and cards that moved, and warns of captions that went. */
+export function comAvisos(
+  projeto: Projeto,
   edicao: () => void,
 ): { moveu: number; aviso: string | undefined } {
   const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
@@ -35,7 +43,7 @@ export function mudarTempos(
   const antes = clipes.map(({ inicio }) => inicio);
   const fins = clipes.map(fimDoClipe);
   const movidos = contarMovidos(projeto);
-  comLegendasSoltas(projeto, () => levandoJunto(projeto, trilha, edicao));
+  comLegendasSoltas(projeto, edicao);
   const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
   const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
   return {

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { criarNormalizador, fimDoClipe } from '../projeto.ts';
+import { mudarDeLugar } from './ordem.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+
+/** "mar 2-6" is a clip, or on the track `t` a title, that lies there. */
+function filme(trilhas: Record<string, string[]>) {
+  return normalizar({
+    trilhas: Object.entries(trilhas).map(([id, escritos]) => {
+      const itens = escritos.map((escrito) => {
+        const [nome = '', inicio, fim] = escrito.split(/[ -]/);
+        return { nome, inicio: Number(inicio), fim: Number(fim) };
+      });
+      const clipes = itens.map(({ nome, inicio, fim }) => ({
+        caminho: `${nome}.mp4`,
+        inicio,
+        saida: fim - inicio,
+        _duracaoArquivo: 60,
+      }));
+      const textos = itens.map(({ nome, inicio, fim }) => ({ texto: nome, inicio, fim }));
+      if (id === 't') return { id, tipo: 'texto', textos };
+      return { id, tipo: id.startsWith('v') ? 'video' : 'audio', clipes };
+    }),
+  });
+}
+
+const escrever = ({ trilhas }: ReturnType<typeof filme>): string[] =>
+  trilhas.map(({ clipes, textos }) =>
+    [
+      ...clipes.map((clipe) => `${clipe.caminho.slice(0, -4)} ${clipe.inicio}-${fimDoClipe(clipe)}`),
+      ...textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
+    ].join(', '),
+  );
+
+test('a clip goes to the nearest cut, with what lies over it, and the film keeps its length', () => {
+  const v = ['a 0-10', 'b 10-14', 'c 14-20'];
+  type Caso = [clipe: number, inicio: number, antes: Record<string, string[]>, depois: string[]];
+  const casos: Caso[] = [
+    [2, 0, { v }, ['c 0-6, a 6-16, b 16-20']],
+    [0, 4, { v }, ['b 0-4, a 4-14, c 14-20']],
+    [0, 99, { v }, ['b 0-4, c 4-10, a 10-20']],
+    [1, 9, { v }, ['a 0-10, b 10-14, c 14-20']],
+    // Black between two others stays there, and what it has hidden comes into view.
+    [2, 0, { v: ['a 0-2', 'b 5-8', 'c 8-9'] }, ['c 0-1, a 1-3, b 6-9']],
+    [1, 0, { v: ['a 0-10', 'b 0-4', 'c 10-16'] }, ['b 0-4, a 4-14, c 14-20']],
+    [1, 8, { v: ['a 0-10', 'b 8-12', 'c 10-16'] }, ['a 0-10, b 10-14, c 14-20']],
+    [
+      2,
+      0,
+      { v, v2: ['mar 1-3', 'sol 15-17'], s: ['canção 0-20', 'sino 11-12'], t: ['sempre 0-20', 'da_a 2-5'] },
+      ['c 0-6, a 6-16, b 16-20', 'sol 1-3, mar 7-9', 'canção 0-20, sino 17-18', 'sempre 0-20, da_a 8-11'],
+    ],
+  ];
+  for (const [clipe, inicio, antes, depois] of casos) {
+    const projeto = filme(antes);
+    const trilha = projeto.trilhas[0]!;
+    mudarDeLugar(projeto, { trilha, clipe: trilha.clipes[clipe]! }, inicio);
+    assert.deepEqual(escrever(projeto), depois);
+  }
+});

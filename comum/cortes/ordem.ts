@@ -1,0 +1,75 @@
+// Puts a clip of a film elsewhere in its order.
+
+import type { ClipeNaTrilha } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
+import { arredondar } from '../numeros.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto } from '../projeto/tipos.ts';
+import { sobreposicao, temTransicao } from '../transicoes.ts';
+import { levandoJunto } from './levar-junto.ts';
+import { devolverBordas } from './na-pausa.ts';
+
+/** Timeline seconds from the end of a clip to the start of the next one; below 0 under a transition. */
+type Vao = (a: Clipe, b: Clipe) => number;
+
+/**
+ * The clip begins at the cut nearest to `inicio`, as the cuts stand once its old place has closed up:
+ *
+ *     film      | A    | B    | C    |          | C    | A    | B    |
+ *     pictures     |mar|          |sol|   ->        |sol| |mar|
+ *     song      |                    |          |                    |
+ *
+ * Answers the clips that another one follows now, whose transitions are still to be fitted.
+ */
+export function mudarDeLugar(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe }: ClipeNaTrilha,
+  inicio: number,
+): Clipe[] {
+  const eram = trilha.clipes.toSorted(porInicio);
+  const lugares = new Map(eram.map((um, i) => [um, i]));
+  const separa = (a: Clipe, b: Clipe): boolean =>
+    a === clipe || b === clipe || lugares.get(b) !== lugares.get(a)! + 1;
+  const vao: Vao = (a, b) => (separa(a, b) ? 0 : b.inicio - fimDoClipe(a));
+  const comeco = eram[0]!.inicio;
+
+  const outros = eram.filter((um) => um !== clipe);
+  const longe = enfileirados(outros, comeco, vao).map((corte) => Math.abs(corte - inicio));
+  const ordem = outros.toSpliced(longe.indexOf(Math.min(...longe)), 0, clipe);
+  const suas = emendas(eram).filter(({ a, b }) => separa(a, b));
+  if (ordem.every((um, i) => um === eram[i]) && suas.every(emendada)) return [];
+
+  for (const { a, b } of emendas(eram))
+    if (separa(a, b) || ordem[ordem.indexOf(a) + 1] !== b) devolverBordas(projeto, { a, b });
+  const inicios = enfileirados(ordem, comeco, vao);
+  levandoJunto(projeto, trilha, () => {
+    for (const [i, um] of ordem.entries()) um.inicio = arredondar(inicios[i]!, 3);
+  });
+  return emendas(ordem).flatMap(({ a, b }) => (separa(a, b) ? a : []));
+}
+
+function emendas(clipes: readonly Clipe[]): { a: Clipe; b: Clipe }[] {
+  return clipes.slice(1).map((b, i) => ({ a: clipes[i]!, b }));
+}
+
+/** Neither black nor a hidden clip lies between them. */
+function emendada({ a, b }: { a: Clipe; b: Clipe }): boolean {
+  const comum = sobreposicao(a, b);
+  return comum > -FRESTA && comum < (temTransicao(a) ? a.transicaoDuracao : 0) + FRESTA;
+}
+
+/** Where each of them begins when they follow each other from `comeco` on, and where the last one ends. */
+function enfileirados(clipes: readonly Clipe[], comeco: number, vao: Vao): number[] {
+  let t = comeco;
+  return [
+    ...clipes.map((clipe, i) => {
+      const anterior = clipes[i - 1];
+      if (anterior) t += vao(anterior, clipe);
+      const inicio = t;
+      t += fimDoClipe(clipe) - clipe.inicio;
+      return inicio;
+    }),
+    t,
+  ];
+}

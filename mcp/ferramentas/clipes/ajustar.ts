@@ -1,0 +1,230 @@
+// The tool that changes one clip: its times, its place and its look.
+
+import { comMovimento } from '../../../comum/camera.ts';
+import { type ClipeNaTrilha, movimentoAparado, mudarVelocidade, vinculadosA } from '../../../comum/clipes.ts';
+import { alongou, mudarDeLugar, papelNoFilme, seguintesDe } from '../../../comum/cortes.ts';
+import { RE_IMAGEM } from '../../../comum/midia.ts';
+import { arredondar, numero } from '../../../comum/numeros.ts';
+import { temTransicao } from '../../../comum/transicoes.ts';
+import type { Clipe, Projeto } from '../../../motor/lib/filme/projeto.ts';
+import {
+  bool,
+  ENUMS,
+  ferramenta,
+  num,
+  OBRIGATORIO,
+  opcao,
+  PROJETO,
+  refDeClipe,
+  refDeTrilha,
+} from '../../ferramenta.ts';
+import {
+  acharAlvo,
+  acomodarTransicao,
+  avisos,
+  clipeSeguinte,
+  comAvisos,
+  conferirFimDasCartelas,
+  deslocar,
+  editar,
+  exigirEntrada,
+  exigirSaida,
+  fimDe,
+  mudarTempos,
+  notarOEscondido,
+  silencioNaEmenda,
+} from '../../projeto.ts';
+
+type Campos = { [Campo in (typeof TEMPORAIS)[number]]?: NonNullable<Clipe[Campo]> };
+
+/** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
+const IMPERCEPTIVEL = 0.05;
+/** What `ajustar_clipe` can change that moves a clip or the clips around it. */
+const TEMPORAIS = [
+  ...(['inicio', 'entrada', 'saida', 'velocidade', 'congelar'] as const),
+  ...(['transicao', 'transicaoDuracao'] as const),
+];
+
+export const ajustarClipe = ferramenta({
+  nome: 'ajustar_clipe',
+  descricao:
+    'Altera um clipe: corte, posição na timeline, velocidade, volume, mudo, reverso, espelho, giro, congelamento, ' +
+    'movimento de câmera, transição para o próximo, filtro de cor pronto e fades. Só os campos enviados mudam. ' +
+    'Se a duração mudar, passe fechar:true para os clipes e as cartelas seguintes acompanharem; sem isso o aviso diz ' +
+    'o buraco ou a sobreposição que ficou, e repetir com fechar:true resolve. Para mudar a ORDEM do filme ("começa ' +
+    'por aquela frase"), passe inicio e fechar:true; sem fechar, só o clipe muda de lugar, e uma trilha mostra um clipe ' +
+    'por vez. O som separado do clipe e as legendas da ' +
+    'fala dele acompanham o que mudar no tempo. Uma transição sobrepõe os dois clipes: o próximo, ' +
+    'com o que vem depois dele, é acomodado sozinho. Entre dois pedaços da mesma fala ela usa a pausa que foi cortada, ' +
+    'e entrada e saida mudam por isso; transicao:corte devolve as que eram.',
+  familia: 'clipe',
+  propriedades: {
+    projeto: PROJETO,
+    trilha: refDeTrilha(),
+    clipe: refDeClipe(OBRIGATORIO),
+    inicio: num('segundo da timeline em que o clipe começa'),
+    entrada: num('segundo do ARQUIVO em que o corte começa'),
+    saida: num('segundo do ARQUIVO em que o corte termina; maior que entrada'),
+    velocidade: num('velocidade constante, 1 = normal; uma rampa ligada (rampa_clipe) vale no lugar dela'),
+    volume: num('volume, 1 = original'),
+    mudo: bool('silencia o clipe'),
+    reverso: bool('toca de trás para a frente'),
+    espelhar: bool('espelha na horizontal'),
+    girar: num('giro em graus: 0, 90, 180 ou 270'),
+    esticarX: num('estica a largura da imagem, 1 = intacta'),
+    esticarY: num('estica a altura da imagem, 1 = intacta'),
+    congelar: num(
+      'transforma o clipe INTEIRO numa imagem parada do primeiro quadro do corte, por estes segundos; 0 volta a ' +
+        'ser vídeo. Para segurar o FIM de uma fala, importe só o último trecho como clipe novo e congele esse',
+    ),
+    movimento: opcao('movimento de câmera', ENUMS.movimento),
+    transicao: opcao('transição para o PRÓXIMO clipe', ENUMS.transicao, { palavra: 'transição' }),
+    transicaoDuracao: num('segundos da transição'),
+    filtro: opcao('filtro de cor pronto', ENUMS.filtro),
+    fadeEntrada: num('segundos de fade no começo'),
+    fadeSaida: num('segundos de fade no fim'),
+    suave: bool('interpola quadros na câmera lenta'),
+    limparIA: num('limpeza de vídeo gerado por IA: 0 desliga; 0.35 leve · 0.55 padrão · 0.8 forte'),
+    fechar: bool(
+      'quando a duração muda, move junto os clipes seguintes da trilha: mais curto puxa (sem buraco preto), mais ' +
+        'longo empurra (sem sobreposição). Com inicio, muda a ordem do filme: o clipe vai para o corte mais próximo de ' +
+        'inicio, o lugar que ele deixa se fecha e os outros abrem lugar (inicio:0 o põe em primeiro)',
+    ),
+  },
+  executar: (args) =>
+    editar(args.projeto, async (projeto) => {
+      const { projeto: _projeto, trilha: _trilha, clipe: _clipe, fechar = false, ...pedidos } = args;
+      const campos = { ...pedidos, ...(pedidos.movimento && comMovimento(pedidos.movimento)) };
+      const alvo = acharAlvo(projeto, args);
+      exigirCorte({ ...alvo.clipe, ...campos });
+      if (!fechar && TEMPORAIS.every((campo) => campos[campo] === undefined)) {
+        Object.assign(alvo.clipe, campos);
+        return { aviso: undefined };
+      }
+      const { inicio, ...noLugar } = campos;
+      const filme = fechar && inicio !== undefined ? filmeDe(projeto, alvo) : undefined;
+      if (!filme) return { aviso: await ajustar(projeto, alvo, { campos, fechar }) };
+      const aviso = await ajustar(projeto, alvo, { campos: noLugar, fechar });
+      return { aviso: avisos(aviso, await levarPara(projeto, filme, inicio!)) };
+    }),
+});
+
+/** Undefined for what lies over the film, or is only heard with it. */
+function filmeDe(projeto: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha | undefined {
+  if (papelNoFilme(projeto, alvo) !== 'filme') return undefined;
+  return [alvo, ...vinculadosA(projeto, [alvo.clipe])].find(({ trilha }) => trilha.tipo === 'video');
+}
+
+async function levarPara(
+  projeto: Projeto,
+  filme: ClipeNaTrilha,
+  inicio: number,
+): Promise<string | undefined> {
+  let antesDeOutro: Clipe[] = [];
+  const { aviso } = comAvisos(projeto, () => {
+    antesDeOutro = mudarDeLugar(projeto, filme, inicio);
+  });
+  const { trilha, clipe } = filme;
+  for (const um of antesDeOutro)
+    if (temTransicao(um)) acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(trilha, um));
+  return avisos(
+    perceptivel(clipe.inicio - inicio) &&
+      `o clipe ficou em ${clipe.inicio.toFixed(2)} s, no corte mais próximo de ${inicio} s`,
+    aviso,
+    conferirFimDasCartelas(projeto),
+  );
+}
+
+/** Changes the clip where it stands, or moves it alone. Answers the warnings. */
+async function ajustar(
+  projeto: Projeto,
+  alvo: ClipeNaTrilha,
+  { campos, fechar }: { campos: Campos; fechar: boolean },
+): Promise<string | undefined> {
+  const { trilha, clipe } = alvo;
+  const [antes, fimAtual, pendente] = [{ ...clipe }, fimDe(clipe), porFechar(projeto, alvo)];
+  const contarEscondidos = notarOEscondido(projeto);
+  let encurtou = 0;
+  let daDuracao: string | undefined;
+  const { aviso: daFala } = mudarTempos(projeto, trilha, () => {
+    // Asked before the edit: a film that gets shorter than the photo behind it still is the film.
+    const seguintes = seguintesDe(projeto, alvo, fimAtual + pendente);
+    const { velocidade = clipe.velocidade, ...outros } = campos;
+    Object.assign(clipe, movimentoAparado(clipe, { ...clipe, ...campos }), outros);
+    mudarVelocidade(clipe, { velocidade });
+    exigirDentroDoArquivo(clipe, campos);
+    const mudanca = -alongou(projeto, alvo, antes);
+    // What follows still stands where the calls before, which did not close, have left it.
+    if (fechar || perceptivel(mudanca)) encurtou = mudanca + pendente;
+    if (!perceptivel(encurtou)) return;
+    delete clipe._porFechar;
+    daDuracao = acompanhar(clipe, seguintes, { encurtou, fechar });
+  });
+  const moveu = campos.inicio !== undefined;
+  // A trim leaves words where a transition lay in the pause.
+  const aparou = (borda: 'entrada' | 'saida'): boolean =>
+    fechar && campos[borda] !== undefined && clipe._naPausa?.[borda] !== undefined;
+  const porAcomodar = trilha.clipes.filter((um) =>
+    um === clipe
+      ? campos.transicao || campos.transicaoDuracao || aparou('saida')
+      : aparou('entrada') && clipeSeguinte(trilha, um) === clipe,
+  );
+  for (const um of porAcomodar) acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(trilha, um));
+  return avisos(
+    daDuracao,
+    daFala,
+    moveu && contarEscondidos(clipe),
+    (moveu || perceptivel(encurtou)) && conferirFimDasCartelas(projeto),
+  );
+}
+
+function exigirCorte({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>): void {
+  if (saida !== null && arredondar(saida - entrada, 6) <= IMPERCEPTIVEL)
+    throw new Error(
+      `saida=${saida} tem de ser maior que entrada=${entrada} (segundos dentro do arquivo). Nada foi alterado.`,
+    );
+}
+
+/** Tests only the ends that the call sets: the others may come from a file that was longer once. */
+function exigirDentroDoArquivo(
+  { caminho, _duracaoArquivo }: Clipe,
+  { entrada, saida }: { entrada?: number; saida?: number },
+): void {
+  if (!_duracaoArquivo || RE_IMAGEM.test(caminho)) return;
+  if (entrada !== undefined) exigirEntrada(caminho, _duracaoArquivo, entrada);
+  if (saida !== undefined) exigirSaida(caminho, _duracaoArquivo, saida);
+}
+
+function perceptivel(segundos: number): boolean {
+  return arredondar(Math.abs(segundos), 3) > IMPERCEPTIVEL;
+}
+
+/** The seconds that a call without `fechar` left open after a clip; 0 once the clip's end or the next clip has moved. */
+function porFechar(projeto: Projeto, alvo: ClipeNaTrilha): number {
+  const marca = alvo.clipe._porFechar;
+  const fim = fimDe(alvo.clipe);
+  const intacta = marca?.fim === fim && marca.seguinte === primeiroInicio(seguintesDe(projeto, alvo, fim));
+  return intacta ? numero(marca.encurtou) : 0;
+}
+
+/** Moves what follows a clip that changed its length or, without `fechar`, says what staying behind leaves. */
+function acompanhar(
+  clipe: Clipe,
+  seguintes: readonly Clipe[],
+  { encurtou, fechar }: { encurtou: number; fechar: boolean },
+): string | undefined {
+  if (!seguintes.length) return undefined;
+  if (fechar) {
+    deslocar(seguintes, -encurtou);
+    return undefined;
+  }
+  clipe._porFechar = { encurtou, fim: fimDe(clipe), seguinte: primeiroInicio(seguintes) };
+  const segundos = Math.abs(encurtou).toFixed(2);
+  return encurtou > 0
+    ? `o clipe encurtou ${segundos}s e ficou um buraco (preto) até o próximo — repita com fechar:true para puxar os clipes seguintes`
+    : `o clipe alongou ${segundos}s e ficou POR BAIXO do próximo — repita com fechar:true para empurrar os clipes seguintes`;
+}
+
+function primeiroInicio(clipes: readonly Clipe[]): number {
+  return Math.min(...clipes.map(({ inicio }) => inicio));
+}
