@@ -116,6 +116,19 @@ test('a shot that lands inside the film of its track is named as hidden, and one
   );
 });
 
+test('a photo in order is refused as one, and not as a broken file', async () => {
+  const foto = await midia('logo.png', ['-f', 'lavfi', '-i', 'color=red:s=64x64', '-frames:v', '1']);
+  const quebrada = join(pastaNova(), 'quebrada.png');
+  await writeFile(quebrada, 'nada');
+  for (const [arquivo, frase] of [
+    [foto, /logo.png" é uma imagem em ordem, .* marca d'água/],
+    [quebrada, /^não consegui ler "quebrada.png"/],
+  ] as const) {
+    assert.match(await recusa(sondar, { arquivo }), frase);
+    assert.match(await recusa(importar, { projeto: await arquivoCom([{}]), arquivos: [arquivo] }), frase);
+  }
+});
+
 test('footage that tells its camera profile gets the conversion', async () => {
   const fonte = 'testsrc2=s=160x90:d=0.2,setparams=color_trc=arib-std-b67';
   const hlg = await midia('hlg.mp4', ['-f', 'lavfi', '-i', fonte, '-color_trc', 'arib-std-b67']);

@@ -23,7 +23,7 @@ export async function medir(arquivo: string): Promise<InfoDeMidia> {
         if (erro instanceof SondaInterrompida) throw erro;
         return null;
       });
-  if (!info?.duracao) throw ilegivel(arquivo);
+  if (!info?.duracao) throw info?.largura && RE_IMAGEM.test(arquivo) ? ehFoto(arquivo) : ilegivel(arquivo);
   return info;
 }
 
@@ -110,6 +110,12 @@ async function medidaDoArquivo(arquivo: string): Promise<Medida> {
   const medida = medidos.get(chave) ?? (await medir(arquivo));
   medidos.set(chave, medida);
   return medida;
+}
+
+function ehFoto(arquivo: string): Error {
+  return new Error(
+    `"${basename(arquivo)}" é uma imagem em ordem, mas as ferramentas só recebem vídeo e áudio — a pessoa pode pô-la no editor do Quobrin, como clipe ou como marca d'água. Nada foi alterado.`,
+  );
 }
 
 function ilegivel(arquivo: string): Error {
