@@ -49,15 +49,30 @@ export function comDitas(cartela: ComDitas, ditas: PalavraCronometrada[] | null)
 }
 
 /**
- * Which of a card's words stay when those stay that `fica` tells. What somebody typed goes with the words beside it: with
- * either of them, since nothing tells to which it belongs.
+ * Which of a card's words stay when those stay that `fica` tells. What somebody typed belongs to the word before it, or else
+ * to the next one. It also goes with a word beside it that was `riscada`: half of a correction would be left.
  */
 export function queFicam<D extends Pick<PalavraCronometrada, 'posta'>>(
   ditas: readonly D[],
   fica: (dita: D, i: number) => boolean,
+  riscada: (dita: D, i: number) => boolean = () => false,
 ): boolean[] {
-  const ficam = ditas.map((dita, i) => (dita.posta ? undefined : fica(dita, i)));
-  const foiDita = (fica: boolean | undefined): boolean => fica !== undefined;
-  const aoLado = (i: number) => [ficam.slice(0, i).findLast(foiDita), ficam.slice(i).find(foiDita)];
-  return ficam.map((fica, i) => fica ?? !aoLado(i).includes(false));
+  return comPostas(
+    ditas,
+    ditas.map((dita, i) => dita.posta === true || fica(dita, i)),
+  ).map((fica, i) => fica && !(ditas[i]!.posta && vizinhasDe(ditas, i).some((j) => riscada(ditas[j]!, j))));
+}
+
+/** With what `de` says of the word that it belongs to, for each that somebody has typed. */
+export function comPostas<D>(ditas: readonly Pick<PalavraCronometrada, 'posta'>[], de: readonly D[]): D[] {
+  return de.map((um, i) => (ditas[i]?.posta ? de[vizinhasDe(ditas, i)[0] ?? i]! : um));
+}
+
+/** The said words on either side of a typed one. */
+function vizinhasDe(ditas: readonly Pick<PalavraCronometrada, 'posta'>[], i: number): number[] {
+  const ouvida = ({ posta }: Pick<PalavraCronometrada, 'posta'>): boolean => !posta;
+  return [
+    ditas.slice(0, i).findLastIndex(ouvida),
+    ditas.findIndex((dita, j) => j > i && ouvida(dita)),
+  ].filter((j) => j >= 0);
 }

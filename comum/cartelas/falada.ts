@@ -72,9 +72,10 @@ function corridasDe(
 ): Corrida[] {
   const { inicio, fim } = inteira(cartela);
   const naHora = { inicio: inicio - atraso, fim: fim - atraso };
+  const riscada = (dita: Dita): boolean => foiRiscado(dita, dita.agora, riscado);
   const fica = (dita: Dita): boolean =>
-    Boolean(dita.agora?.toca || dita.agora?.lugar?.cortado) && !foiRiscado(dita, dita.agora, riscado);
-  const ficaram = queFicam(ditas, fica);
+    Boolean(dita.agora?.toca || dita.agora?.lugar?.cortado) && !riscada(dita);
+  const ficaram = queFicam(ditas, fica, riscada);
   const ficam = ditas.filter((_, i) => ficaram[i]);
   const [noInicio, noFim] = bordasDe(naHora, filme).map((agora): Ponto[] =>
     agora ? [{ inicio: agora.t, fim: agora.t, agora, ditas: [] }] : [],

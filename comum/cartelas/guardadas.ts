@@ -6,7 +6,7 @@ import { porSegundo } from '../por-segundo.ts';
 import { TEXTO_PADRAO } from '../projeto/padroes.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { comDitas, comDuracao, ditasDe, ditasNoTempo, emOutroInicio, falasDe } from './ditas.ts';
+import { comDitas, comDuracao, comPostas, ditasDe, ditasNoTempo, emOutroInicio, falasDe } from './ditas.ts';
 import { comSegundo, ehLegenda } from './dono.ts';
 import type { Partes } from './filme.ts';
 import { comAnimacao } from './modelos.ts';
@@ -28,7 +28,7 @@ const JEITO = ['porPalavra', ...Object.keys(TEXTO_PADRAO)].filter(
  * its separated sound both keep it, since either may be pulled back alone.
  */
 export function guardar(cartela: Cartela, em: readonly (readonly Aparado[])[]): void {
-  const comElas = comPostas(cartela, em, (aparados) => aparados.length > 0);
+  const comElas = comPostas(ditasDe(cartela), em);
   for (const aparado of new Set(em.flat()))
     for (const { de: sua, cartela: parte } of emPartes(
       cartela,
@@ -69,7 +69,7 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe): void {
     return escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'sai' : 'volta';
   };
   const partes = (clipe._legendasGuardadas ?? []).flatMap((guardada) =>
-    emPartes(guardada, comPostas(guardada, falasDe(guardada).map(destinoDe))),
+    emPartes(guardada, comPostas(ditasDe(guardada), falasDe(guardada).map(destinoDe))),
   );
   const com = (destino: string): Cartela[] =>
     partes.flatMap(({ de, cartela }) => (de === destino ? cartela : []));
@@ -126,17 +126,6 @@ function repartirGuardadas(clipe: Clipe, pedacos: readonly Clipe[]): void {
     const [perto] = pedacos.toSorted((a, b) => longe(a, guardada) - longe(b, guardada));
     if (perto) ficarCom(perto, [...(perto._legendasGuardadas ?? []), guardada]);
   }
-}
-
-/** With what `de` says of the words beside them, for those that somebody has typed: of the one before, if that `conta`. */
-function comPostas<D>(cartela: Cartela, de: readonly D[], conta: (um: D) => boolean = () => true): D[] {
-  const ditas = ditasDe(cartela);
-  return de.map((um, i) => {
-    if (!ditas[i]?.posta) return um;
-    const antes = de.slice(0, i).filter((_, j) => !ditas[j]!.posta);
-    const depois = de.filter((_, j) => j > i && !ditas[j]!.posta);
-    return [...antes.slice(-1), ...depois.slice(0, 1)].find(conta) ?? um;
-  });
 }
 
 /** Shares the card's words out by what `de` says of each. Those that follow one another stay on one card. */

@@ -3,7 +3,7 @@
 import { inteira } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
 import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela } from '../projeto/tipos.ts';
+import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
 import { porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
@@ -27,10 +27,11 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - cartela.inicio, 3);
   const antes = ditasDe(cartela);
   const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
-  const ficam = queFicam(ditas, ({ de, ate }, i) => {
+  const fica = ({ de, ate }: PalavraCronometrada, i: number): boolean => {
     const dura = antes[i]!.ate - antes[i]!.de;
     return ate - de > Math.min(MENOR_RESTO, dura / 2) - TOLERANCIA;
-  });
+  };
+  const ficam = queFicam(ditas, fica, (dita, i) => !fica(dita, i));
   if (ditas.length && !ficam.includes(true)) return null;
   if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
   // What was typed into the span stands beside it, for a moment.
