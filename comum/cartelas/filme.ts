@@ -168,10 +168,11 @@ function lugarAgora(antigo: Antigo, ficaram: ReadonlySet<Clipe>, partes: Partes,
   const pedacos = partes.get(clipe);
   if (pedacos)
     return { ...antigo, agora: pedacos.toSorted((a, b) => a.entrada - b.entrada), cortado: soRiscadas };
+  if (!ficaram.has(clipe)) return { ...antigo, agora: [], cortado: false };
   const igual = TOCAM.every((campo) => clipe[campo] === antes[campo]);
   return {
     ...antigo,
-    agora: ficaram.has(clipe) ? [clipe] : [],
+    agora: [clipe],
     cortado: false,
     ...(igual && { passo: clipe.inicio - inicio }),
   };
