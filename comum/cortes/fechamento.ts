@@ -46,14 +46,22 @@ export function fecharFilme(
     .filter((um) => um.inicio > clipe.inicio && !cortados.has(um))
     .sort(porInicio);
   const passagem = passagemAoFilme(projeto, { clipe, fecham, seguintes });
+  // The pictures over which a film's sound goes on are no transition.
+  const sobAVoz = filme
+    ? filme.trilha.clipes.filter((um) => seguintes.includes(um) && um.inicio < fimDoClipe(clipe) - QUASE)
+    : [];
   // One that lies inside of the clip goes on doing so.
   const seguinte = seguintes.find(
-    (um) => (!passagem || um.inicio < passagem.em) && fimDoClipe(um) > fimDoClipe(clipe) + QUASE,
+    (um) =>
+      (!passagem || um.inicio < passagem.em) &&
+      fimDoClipe(um) > fimDoClipe(clipe) + QUASE &&
+      !sobAVoz.includes(um),
   );
   const outros = projeto.trilhas
     .flatMap((uma) => (fecham.has(uma) ? [] : uma.clipes))
     .filter((um) => !cortados.has(um));
-  const emendar = fecharVao && !!seguinte && !algumComecaEntre(outros, clipe, seguinte);
+  const adia = sobAVoz.length > 0 && !!seguinte && seguinte.inicio < fimDoClipe(clipe);
+  const emendar = fecharVao && !!seguinte && !adia && !algumComecaEntre(outros, clipe, seguinte);
 
   const corte = seguinte ? comOSeguinte(emPedacos, { clipe, ligados, seguinte, emendar }) : emPedacos;
   // Under a transition the next clip has begun, and what stands there moves with it.
