@@ -95,17 +95,21 @@ function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
 
 /** What another film says over this one would be heard together with what the next one says. */
 function vozesSobre(projeto: Filme, filme: ClipeNaTrilha): ClipeNaTrilha[] {
-  const vao = vaoDe(filme);
+  const vao = vaoDe(projeto, filme);
   const { grupo } = filme.clipe;
-  return projeto.trilhas
-    .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
-    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
-    .filter(({ clipe }) => !(grupo && clipe.grupo === grupo) && emComum(trechoDoClipe(clipe), vao) > QUASE)
-    .filter((som) => papelNoFilme(projeto, som) === 'filme')
-    .flatMap((som) => {
-      const fim = fimDoClipe(som.clipe);
-      return parteEm(projeto, som, { ...vao, fim: fim < vao.fim + PONTA ? fim : vao.fim });
-    });
+  return (
+    projeto.trilhas
+      .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
+      .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+      .filter(({ clipe }) => !(grupo && clipe.grupo === grupo) && emComum(trechoDoClipe(clipe), vao) > QUASE)
+      // The end of what was said before would be heard over the next film as it was over this one.
+      .filter(({ clipe }) => clipe.inicio > vao.inicio - QUASE || fimDoClipe(clipe) > vao.inicio + PONTA)
+      .filter((som) => papelNoFilme(projeto, som) === 'filme')
+      .flatMap((som) => {
+        const fim = fimDoClipe(som.clipe);
+        return parteEm(projeto, som, { ...vao, fim: fim < vao.fim + PONTA ? fim : vao.fim });
+      })
+  );
 }
 
 /** Divides a sound where this span begins and ends. */
@@ -124,7 +128,7 @@ function parteEm(projeto: Filme, { trilha, clipe }: ClipeNaTrilha, { inicio, fim
  * whole film.
  */
 function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
-  const vaos = filmes.map(vaoDe);
+  const vaos = filmes.map((filme) => vaoDe(projeto, filme));
   const coberto = ({ inicio, fim }: Trecho): boolean => {
     const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
     return sob > Math.max((fim - inicio) / 2, fim - inicio - PONTA);
@@ -148,13 +152,33 @@ function trilhasSobre({ trilhas }: Filme, filmes: readonly ClipeNaTrilha[]): Tri
 }
 
 /** What a film shows alone, without the transitions beside it. */
-function vaoDe({ trilha, clipe }: ClipeNaTrilha): Trecho {
-  const { inicio, fim } = trechoDoClipe(clipe);
-  const { antes, depois } = vizinhosDe(trilha, clipe);
+function vaoDe(projeto: Filme, filme: ClipeNaTrilha): Trecho {
+  const { antes, depois } = vizinhosDe(filme.trilha, filme.clipe);
+  const { inicio, fim } = soDele(projeto, filme);
   return {
     inicio: Math.max(inicio, ...antes.map(fimDoClipe)),
     fim: Math.min(fim, ...depois.map((um) => um.inicio)),
   };
+}
+
+/**
+ * The film may go on from one track to another before the one there is over:
+ *
+ *     | a      |
+ *          | b      |        b alone:  ...|    |
+ */
+function soDele(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): Trecho {
+  const lugar = trechoDoClipe(clipe);
+  const juntos = projeto.trilhas
+    .filter((uma) => uma !== trilha && uma.tipo === 'video')
+    .flatMap((uma) => uma.clipes.map((um) => ({ trilha: uma, clipe: um, ...trechoDoClipe(um) })))
+    .filter((um) => emComum(um, lugar) > QUASE && papelNoFilme(projeto, um) === 'filme')
+    .sort(porInicio);
+  let { inicio, fim } = lugar;
+  for (const um of juntos) if (um.inicio < inicio + QUASE) inicio = Math.min(fim, Math.max(inicio, um.fim));
+  for (const um of juntos.reverse())
+    if (um.fim > fim - QUASE) fim = Math.max(inicio, Math.min(fim, um.inicio));
+  return { inicio, fim };
 }
 
 function vizinhosDe({ clipes }: Trilha, clipe: Clipe): Record<'antes' | 'depois', Clipe[]> {
@@ -166,12 +190,12 @@ function vizinhosDe({ clipes }: Trilha, clipe: Clipe): Record<'antes' | 'depois'
 /** A film whose separated sound goes says nothing any more, unless it is still heard itself or by another microphone. */
 function tirarLegendasDosMudos(projeto: Filme, alvos: readonly ClipeNaTrilha[]): number {
   const sons = alvos.filter((alvo) => !ehImagem(alvo)).map(({ clipe }) => clipe);
-  const semEles = projeto.trilhas.map((trilha) => ({
-    ...trilha,
-    clipes: trilha.clipes.filter((clipe) => !sons.includes(clipe)),
-  }));
-  const soa = quemSoa(semEles);
-  const mudos = vinculadosA(projeto, sons).filter((junto) => ehImagem(junto) && !soa(junto.clipe));
+  const aindaSoa = (filme: Clipe): boolean => {
+    const fica = (um: Clipe): boolean =>
+      !sons.includes(um) && emComum(trechoDoClipe(um), trechoDoClipe(filme)) > QUASE;
+    return quemSoa(projeto.trilhas.map((uma) => ({ ...uma, clipes: uma.clipes.filter(fica) })))(filme);
+  };
+  const mudos = vinculadosA(projeto, sons).filter((junto) => ehImagem(junto) && !aindaSoa(junto.clipe));
   return acompanharFilme(projeto, { quais: ehLegenda })(new Map(mudos.map(({ clipe }) => [clipe, []])));
 }
 
@@ -189,15 +213,22 @@ function tirarFilme(
   devolverAntesDeSair(projeto, filme);
   descobrir(projeto, filme);
   const { antes, depois } = vizinhosDe(trilha, clipe);
-  const acabam = [...antes, ...vinculadosA(projeto, antes).map((um) => um.clipe)].map(fimDoClipe);
+  const sonsAntes = vinculadosA(projeto, antes).filter((um) => !ehImagem(um));
+  const acabam = [...antes, ...sonsAntes.map((um) => um.clipe)].map(fimDoClipe);
   const noutras = filmesAntes(projeto, filme).map((um) => Math.min(clipe.inicio, fimDoClipe(um)));
   const acaba = acabam.length + noutras.length ? Math.max(...acabam, ...noutras) : clipe.inicio;
   // The next film may have waited for the end of its sound.
   const sons = seus.flatMap((um) => (clipe.grupo && um.clipe.grupo === clipe.grupo ? um.clipe : []));
   const seguinte = Math.min(...depois.map((um) => um.inicio));
-  const fim = Math.max(fimDoClipe(clipe), Math.min(seguinte, Math.max(0, ...sons.map(fimDoClipe))));
+  const seu = soDele(projeto, filme);
+  const fim = Math.max(seu.fim, Math.min(seguinte, Math.max(0, ...sons.map(fimDoClipe))));
   // The gap before it goes, too. Under a transition, a next one that touches it takes its place.
-  const inicio = seguinte < fim + QUASE ? Math.min(acaba, clipe.inicio) : acaba;
+  const comeca = seguinte < fim + QUASE ? Math.min(acaba, clipe.inicio) : acaba;
+  const inicio = seu.inicio > clipe.inicio ? Math.max(comeca, seu.inicio) : comeca;
+  if (fim < inicio + QUASE) {
+    retirar(projeto, [filme]);
+    return;
+  }
   const vaga = { ...clipe, inicio, congelar: fim - inicio };
   trilha.clipes = trilha.clipes.with(trilha.clipes.indexOf(clipe), vaga);
   tirarDoFilme(projeto, { trilha, clipe: vaga, emendar });
@@ -214,7 +245,7 @@ function filmesAntes(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): Clipe[] 
 
 /** Pictures that reach over a film lose the seconds for which they do so, and a piece of one that has no others goes. */
 function descobrir(projeto: Filme, filme: ClipeNaTrilha): void {
-  const vao = vaoDe(filme);
+  const vao = vaoDe(projeto, filme);
   const imagens = trilhasSobre(projeto, [filme])
     .filter(({ tipo }) => tipo === 'video')
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
