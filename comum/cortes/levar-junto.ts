@@ -65,14 +65,14 @@ export function levandoJunto(
   const seguimento = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
   for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);
   const cartelas = projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
-  const eram = new Map(cartelas.map((cartela) => [cartela, { ...cartela }]));
+  const eram = new Map(cartelas.map((cartela) => [cartela, { inicio: cartela.inicio, fim: cartela.fim }]));
   levarCartelas(partes);
   if (!seguimento) return;
   const { seguir, fica } = seguimento;
   const acaba = fimDaImagem(projeto);
-  for (const [cartela, { inicio: era, fim }] of eram) {
+  for (const [cartela, era] of eram) {
     if (ehLegenda(cartela)) continue;
-    if (fica({ inicio: era, fim })) porEm(cartela, era, fim);
+    if (fica(era)) porEm(cartela, era.inicio, era.fim);
     else trazerDeVolta(cartela, { era, acaba }, seguir);
   }
 }
@@ -80,12 +80,13 @@ export function levandoJunto(
 /** A title whose moment was trimmed away comes back with that, as pictures do, and as long as it was. */
 function trazerDeVolta(
   titulo: Cartela,
-  { era, acaba }: { era: number; acaba: number },
+  { era, acaba }: { era: Trecho; acaba: number },
   seguir: Seguir,
 ): void {
-  const { passo, sobre } = seguir(era, titulo);
-  const inicio = era + passo;
-  if (titulo._sobre) {
+  const { passo, sobre } = seguir(era.inicio, titulo, era.fim);
+  const inicio = era.inicio + passo;
+  // Where the film still ends before that moment, the title ends with it.
+  if (titulo._sobre && inicio < acaba) {
     porEm(titulo, inicio, inicio + titulo.fim - titulo.inicio);
     devolver(titulo, acaba);
   }

@@ -26,10 +26,10 @@ const PONTA = 0.5;
 /** The clips of a project, and each as it was. */
 export type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
 
-/** What begins over the film, and may remember a moment of it that was trimmed away. */
+/** What begins over the film, and may remember a moment of it that was trimmed away, or came under a transition. */
 export type SobreOFilme = Pick<Clipe, '_sobre'>;
 
-/** How far such a thing goes, and the moment that it is to remember. */
+/** How far such a thing goes, and the moment that it is to remember: one that nothing else would tell. */
 type Seguido = { passo: number; sobre?: MomentoDeArquivo };
 
 /**
@@ -39,12 +39,12 @@ type Seguido = { passo: number; sobre?: MomentoDeArquivo };
 export function seguirFilme(
   filme: readonly Clipe[],
   antes: Antes,
-): (t: number, quem: SobreOFilme) => Seguido {
+): (t: number, quem: SobreOFilme, ate?: number) => Seguido {
   const eram = filme
     .map((clipe) => ({ clipe, era: antes.get(clipe)!, ...trechoDoClipe(antes.get(clipe)!) }))
     .sort(porInicio);
-  return (t, { _sobre }) => {
-    const beiras = _sobre ? eram.filter(({ era }) => naBeira(era, _sobre, t)) : [];
+  return (t, { _sobre }, ate) => {
+    const beiras = _sobre ? eram.filter(({ era }) => lembraDe(era, _sobre, t, ate)) : [];
     // Pieces of one file touch where it was trimmed: the one that has it back now tells.
     const volta = _sobre && (beiras.find(({ clipe }) => mostra(clipe, _sobre.segundo)) ?? beiras.at(-1));
     const i = ultimoAte(eram, t + QUASE, ({ inicio }) => inicio);
@@ -54,7 +54,11 @@ export function seguirFilme(
       const segundo = volta ? _sobre.segundo : segundoDoArquivo(era, t);
       const tocado = limitar(segundo, clipe.entrada, fimNoArquivo(clipe));
       const passo = tocaIgual(clipe, era) ? clipe.inicio - era.inicio : tempoNaTimeline(clipe, tocado) - t;
-      const saiu = Math.abs(tocado - segundo) > QUASE;
+      const agora = t + passo;
+      const sobOSeguinte = filme.some(
+        (um) => um.inicio > clipe.inicio && um.inicio < agora + QUASE && agora < fimDoClipe(clipe) - QUASE,
+      );
+      const saiu = sobOSeguinte || Math.abs(tocado - segundo) > QUASE;
       return { passo, ...(saiu && { sobre: { caminho: era.caminho, segundo: arredondar(segundo, 3) } }) };
     }
     const [ultimo, seguinte] = [eram[i], eram[i + 1]];
@@ -78,12 +82,19 @@ export function trocaramDeLugar(filme: readonly Clipe[], antes: Antes): (sobre: 
   return (sobre) => eram.filter((era) => emComum(era, sobre) > PONTA).some(voltou);
 }
 
-/** Whether that second was trimmed off this clip, at the edge that stands here. */
-function naBeira(clipe: Clipe, { caminho, segundo }: MomentoDeArquivo, t: number): boolean {
+/**
+ * Whether this clip plays that second here, or has its edge here since it was trimmed off. A title that ends with the film has
+ * it at its own end.
+ */
+export function lembraDe(
+  clipe: Clipe,
+  { caminho, segundo }: MomentoDeArquivo,
+  t: number,
+  ate: number = t,
+): boolean {
   if (clipe.caminho !== caminho) return false;
-  const { inicio, fim } = trechoDoClipe(clipe);
-  const la = tempoNaTimeline(clipe, segundo);
-  return (la <= inicio || la >= fim) && Math.abs(limitar(la, inicio, fim) - t) < MENOR_CORTE;
+  const la = limitar(tempoNaTimeline(clipe, segundo), clipe.inicio, fimDoClipe(clipe));
+  return Math.abs(la - limitar(la, t, ate)) < MENOR_CORTE;
 }
 
 function mostra(clipe: Clipe, segundo: number): boolean {

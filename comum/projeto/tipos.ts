@@ -140,7 +140,7 @@ export type Clipe = {
   _quadroDasChaves?: QuadroDasChaves | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
-  /** The second of the film over which it began, which was trimmed away since. It comes back with that one. */
+  /** The second of the film over which it began, if that was trimmed away since or came under a transition. It goes along with that. */
   _sobre?: MomentoDeArquivo | undefined;
   /** Its end in its file, or a still's length, since it gave way to the next clip of its track, and what that was before. */
   _cedeu?: { agora: number; antes: number } | undefined;
