@@ -93,7 +93,10 @@ export const FILMES: Record<string, object[]> = {
   ],
 };
 
-/** Pictures with and without sound, a transition between two of them, effects, and the song of "Simples": tracks to lay over any of the films. */
+/**
+ * Pictures with and without sound, a transition between two of them, effects, a narration, and the song of "Simples": tracks to
+ * lay over any of the films.
+ */
 export const POR_CIMA: object[] = [
   trilha('w', 'video', {
     clipes: [
@@ -110,6 +113,9 @@ export const POR_CIMA: object[] = [
       porCima('palmas', 5.7, 1),
       porCima('vento', 10.05, 4),
     ],
+  }),
+  trilha('n', 'audio', {
+    clipes: [porCima('narração', 2.6, 1.6), porCima('resto', 4.2, 1.1), porCima('adeus', 7.3, 1.2)],
   }),
   trilha('c', 'audio', {
     clipes: [{ caminho: 'canção.mp3', inicio: 0, saida: 12, _duracaoArquivo: 60, _simplesMusica: true }],

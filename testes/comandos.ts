@@ -285,10 +285,16 @@ function queNadaDiz({ trilhas }: Projeto, dita?: PalavraCronometrada): ClipeNaTr
   return calados[Math.floor(dita?.de ?? 0) % calados.length];
 }
 
-/** What a voice says over a silent shot goes with that. */
+/** What a voice says over a silent shot goes with that, but for the words whose own picture is still seen in a transition. */
 function ditasSobre(projeto: Projeto, { clipe }: ClipeNaTrilha): string[] {
   if (clipe.caminho !== 'rua.mp4') return [];
-  return textos(ouvidasEm(projeto).filter((ouvida) => comum(ouvida, trechoDoClipe(clipe)) > 0.2));
+  return textos(
+    ouvidasEm(projeto).filter(
+      (ouvida) =>
+        comum(ouvida, trechoDoClipe(clipe)) > 0.2 &&
+        !noMomento(projeto, (ouvida.inicio + ouvida.fim) / 2).vistas.includes(ouvida.texto),
+    ),
+  );
 }
 
 function fimDoFilme({ trilhas }: Projeto): number {

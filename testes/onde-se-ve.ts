@@ -31,11 +31,14 @@ function ondeSeVe(projeto: Projeto, segundo: number): number | undefined {
   return clipe && tempoNaTimeline(clipe, segundo);
 }
 
-function beirasDoCorte({ trilhas }: Projeto, segundo: number): number[] {
-  const falas = falados(trilhas).sort((a, b) => a.entrada - b.entrada);
-  const antes = falas.findLast(({ saida }) => saida! <= segundo);
-  const depois = falas.find(({ entrada }) => entrada > segundo);
-  return [antes && fimDoClipe(antes), depois?.inicio].filter((t) => t !== undefined);
+/** Of the picture, and of the sound that may go on behind it. */
+function beirasDoCorte(projeto: Projeto, segundo: number): number[] {
+  return [filmesDe(projeto), falados(projeto.trilhas)].flatMap((clipes) => {
+    const falas = clipes.sort((a, b) => a.entrada - b.entrada);
+    const antes = falas.findLast(({ saida }) => saida! <= segundo);
+    const depois = falas.find(({ entrada }) => entrada > segundo);
+    return [antes && fimDoClipe(antes), depois?.inicio].filter((t) => t !== undefined);
+  });
 }
 
 function falados(trilhas: Projeto['trilhas']): Clipe[] {

@@ -179,26 +179,55 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     };
     return eram.map((era) => {
       const { caminho, inicio, entrada, saida, tipo, grupo } = era;
-      // Its moment was trimmed away before.
-      if (era._sobre) return false;
       // It may have lost its start or its end.
       const doArquivo = { inicio: entrada, fim: saida! };
       const resta = (um: PorCima): number => emComum(doArquivo, { inicio: um.entrada, fim: um.saida! });
       const [agora] = sao
         .filter((um) => um.caminho === caminho && um.tipo === tipo && resta(um) > QUASE)
         .sort((a, b) => resta(b) - resta(a));
-      const onde = (t: number): number[] => ondeSeVeriam(projeto, oQueSeVe(antes, t));
       const guia = guiaDe(era);
       // One that was seen over hardly anything but what was cut out is gone.
       const sobra = TIRAM_CLIPES.test(comando) ? PONTA : 2 * BEIRA;
       if (!agora) return aindaSeVe(projeto, antes, guia) > sobra && `${caminho} is gone`;
       // In another order than the file's, or across a gap, nothing tells where the cut is.
-      if (!seguido(antes) && saiuDoFilme(projeto, oQueSeVe(antes, guia.inicio))) return false;
-      const certos = onde(guia.inicio).map((t) => Math.max(0, t + inicio - guia.inicio));
+      const lembrado = guia._sobre ? [guia._sobre.segundo] : [];
+      const sob = saiuDoFilme(antes, lembrado) ? lembrado : oQueSeVe(antes, guia.inicio);
+      if (!seguido(antes) && saiuDoFilme(projeto, sob)) return false;
+      // What began over a moment that was trimmed away comes back with that.
+      const certos = ondeSeVeriam(projeto, sob).map((t) => Math.max(0, t + inicio - guia.inicio));
       // A sound that began before its picture has lost what lay before the film's start.
       const perdido = grupo && tipo === 'audio' ? Math.max(0, agora.entrada - entrada) : 0;
       const certo = perto(agora.inicio, certos) || perto(agora.inicio - perdido, certos);
       return !certo && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
+    });
+  },
+  'with what lies over the film, only a sound takes along what follows it': ({ projeto, antes, comando }) => {
+    if (!comando.includes('do que nada diz')) return [];
+    const sao = projeto.trilhas.flatMap(({ clipes }) => clipes);
+    const ficou = ({ caminho, entrada, congelar }: Clipe): Clipe | undefined =>
+      sao.find(
+        (um) => um.caminho === caminho && perto(um.entrada, [entrada]) && perto(um.congelar, [congelar]),
+      );
+    const eram = antes.trilhas.flatMap(({ tipo, clipes }) => clipes.map((clipe) => ({ tipo, clipe })));
+    const saiu = eram.filter(({ clipe }) => !ficou(clipe));
+    // A silent shot is a part of the film.
+    if (saiu.some(({ clipe }) => clipe.caminho === 'rua.mp4')) return [];
+    return antes.trilhas.flatMap(({ tipo, clipes }) => {
+      const emOrdem = clipes.toSorted(porInicio);
+      let passo = 0;
+      return emOrdem.map((clipe, i) => {
+        const anterior = emOrdem[i - 1];
+        if (!anterior || clipe.inicio > fimDoClipe(anterior) + QUASE) passo = 0;
+        const agora = ficou(clipe);
+        const seguinte = emOrdem[i + 1]?.inicio ?? clipe.inicio;
+        if (!agora && tipo === 'audio' && !clipe.grupo) passo += seguinte - clipe.inicio;
+        const certo = clipe.inicio - passo;
+        return (
+          agora !== undefined &&
+          !perto(agora.inicio, [certo]) &&
+          `${clipe.caminho}: ${clipe.inicio} becomes ${agora.inicio}, not ${certo}`
+        );
+      });
     });
   },
   'no black comes into the film': ({ projeto, antes, comando }) => {
@@ -213,12 +242,12 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     ];
   },
   'no file is heard twice at once': ({ projeto, antes, comando }) => {
-    // A transition lays the next sound over one that outlasts its film.
-    if (comando.includes('transição')) return [];
     const eram = duasVezes(antes);
+    // A transition lays the next sound over one that outlasts its film, for as long as it lasts.
+    const cruzam = comando.includes('transição') ? 0.4 : 0;
     return [...duasVezes(projeto)].map(
       ([caminho, segundos]) =>
-        segundos > (eram.get(caminho) ?? 0) + MENOR_CORTE + QUASE &&
+        segundos > (eram.get(caminho) ?? 0) + cruzam + MENOR_CORTE + QUASE &&
         `${caminho}: for ${segundos.toFixed(2)} s`,
     );
   },
@@ -370,14 +399,15 @@ function inicioDoTitulo({ projeto, antes, comando }: Filme, titulo: Cartela): nu
   if (comando.startsWith('arrastar')) return [inicio];
   if (!sob.length || !oQueSeVe(antes, meioDe(titulo)).length) return [];
   const noFim = oQueSeVe(antes, titulo.fim - BEIRA);
-  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob) && saiuDoFilme(projeto, noFim)) {
-    // It ends with the film, and has time to be read.
-    const acaba = fimDaImagem(projeto);
-    return [inicio > acaba - 1 ? Math.max(0, acaba - (titulo.fim - inicio)) : inicio];
-  }
+  const acaba = fimDaImagem(projeto);
+  // It ends with the film, and has time to be read.
+  const lido = (t: number): number =>
+    t > acaba - 1 && acaba < fimDaImagem(antes) ? Math.max(0, acaba - (titulo.fim - inicio)) : t;
+  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob) && saiuDoFilme(projeto, noFim))
+    return [lido(inicio)];
   // One that hardly reaches over a cut belongs to one side of it.
   return [0, -BEIRA, BEIRA].flatMap((beira) =>
-    ondeSeVeriam(projeto, oQueSeVe(antes, inicio + beira)).map((onde) => onde - beira),
+    ondeSeVeriam(projeto, oQueSeVe(antes, inicio + beira)).map((onde) => lido(onde - beira)),
   );
 }
 
@@ -393,7 +423,14 @@ function seguido(projeto: Projeto): boolean {
 function aindaSeVe(projeto: Projeto, antes: Projeto, { inicio, fim }: Trecho): number {
   const momentos = Array.from({ length: (fim - inicio) / BEIRA }, (_, i) => inicio + (i + 0.5) * BEIRA);
   const vistos = momentos.map((t) => oQueSeVe(antes, t)).filter(({ length }) => length);
-  return BEIRA * vistos.filter((segundos) => !saiuDoFilme(projeto, segundos)).length;
+  // Under a transition, the next picture has begun.
+  const sozinho = (t: number): boolean => oQueSeVe(projeto, t).length < 2;
+  return (
+    BEIRA *
+    vistos.filter(
+      (segundos) => !saiuDoFilme(projeto, segundos) && ondeSeVeriam(projeto, segundos).some(sozinho),
+    ).length
+  );
 }
 
 /** Seconds under a title that are seen no more. Over black nothing tells: the sound there may have been cut. */
