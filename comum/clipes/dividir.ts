@@ -38,7 +38,7 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
   const [antes, depois] = tempoParado(clipe) ? metadesParadas(clipe, rel) : metadesDoArquivo(exato, rel);
   const [fadesAntes, fadesDepois] = fadesDasMetades(exato, rel);
 
-  gravar(segundo, { ...depois, ...fadesDepois, inicio: t });
+  gravar(segundo, { ...depois, ...fadesDepois, inicio: t, _sobre: undefined });
   if (grupos && clipe.grupo) segundo.grupo = grupos(clipe.grupo);
   else delete segundo.grupo;
 
@@ -64,7 +64,10 @@ export function pedacosDoClipe(clipe: Clipe, trechos: readonly Trecho[]): Clipe[
     cursor = arredondar(cursor + duracao, 3);
     gravar(pedaco, movimentoEntre(clipe, desde, desde + duracao));
     delete pedaco._crossfadeAuto;
-    if (i > 0) delete pedaco.grupo;
+    if (i > 0) {
+      delete pedaco.grupo;
+      delete pedaco._sobre;
+    }
     return pedaco;
   });
   // The fades stay at the outer edges, over as many pieces as they are long.

@@ -2,7 +2,8 @@
 // other. The editor's blade divides a picture or a sound alone, and the second half is linked to nothing.
 
 import { porSegundo } from '../por-segundo.ts';
-import { fimDoClipe, MENOR_TRECHO } from '../projeto/tempo.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { emComum, fimDoClipe, MENOR_TRECHO, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { dividirClipeEm, novosGrupos, podeDividir } from './dividir.ts';
 import { emSincronia } from './vinculados.ts';
@@ -43,15 +44,13 @@ function tocaJunto(um: Clipe, outro: Clipe): boolean {
   return comum >= MENOR_TRECHO && emSincronia(um, outro);
 }
 
-/** One after the other, without copies that lie over them. Of two that begin together, the linked one is first. */
+/** One after the other, without what lies over them. Of two that lie over each other, the linked one counts. */
 function emFila(clipes: readonly Clipe[], grupo: string | undefined): Clipe[] {
   const ligado = (clipe: Clipe): number => Number(grupo !== undefined && clipe.grupo === grupo);
   const fila: Clipe[] = [];
-  for (const clipe of clipes.toSorted((a, b) => a.inicio - b.inicio || ligado(b) - ligado(a))) {
-    const anterior = fila.at(-1);
-    if (!anterior || clipe.inicio > fimDoClipe(anterior) - MENOR_TRECHO) fila.push(clipe);
-  }
-  return fila;
+  for (const clipe of clipes.toSorted((a, b) => ligado(b) - ligado(a) || porInicio(a, b)))
+    if (fila.every((um) => emComum(trechoDoClipe(um), trechoDoClipe(clipe)) < MENOR_TRECHO)) fila.push(clipe);
+  return fila.sort(porInicio);
 }
 
 /** Of several clips that share a group, the first one keeps it. */
