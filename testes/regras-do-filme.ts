@@ -19,6 +19,7 @@ import {
   type Trilha,
   trechoDoClipe,
 } from '../comum/projeto.ts';
+import { temTransicao } from '../comum/transicoes.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
@@ -61,7 +62,9 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     FALA.map(({ texto }) => {
       const partes = ouvidas.filter((ouvida) => ouvida.texto === texto);
       const parte = partes.reduce((soma, uma) => soma + uma.parte, 0);
-      const certa = esperado.ditas.has(texto) ? Math.abs(parte - 1) < 0.2 && seguidas(partes) : parte < 0.2;
+      // A sliver that a cut has left says nothing.
+      const dizem = partes.filter((uma) => uma.parte > 0.1);
+      const certa = esperado.ditas.has(texto) ? Math.abs(parte - 1) < 0.2 && seguidas(dizem) : parte < 0.2;
       return !certa && `${texto}: ${partes.map(emTempos).join(', ')}`;
     }),
   'it is heard over its own picture': ({ projeto, ouvidas }) =>
@@ -191,7 +194,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       if (!agora) return aindaSeVe(projeto, antes, guia) > sobra && `${caminho} is gone`;
       // In another order than the file's, or across a gap, nothing tells where the cut is.
       const lembrado = guia._sobre ? [guia._sobre.segundo] : [];
-      const sob = saiuDoFilme(antes, lembrado) ? lembrado : oQueSeVe(antes, guia.inicio);
+      const sai = saiuDoFilme(antes, lembrado) && perto(guia.inicio, ondeSeVeriam(antes, lembrado));
+      const sob = sai ? lembrado : oQueSeVe(antes, guia.inicio);
       if (!seguido(antes) && saiuDoFilme(projeto, sob)) return false;
       // What began over a moment that was trimmed away comes back with that.
       const certos = ondeSeVeriam(projeto, sob).map((t) => Math.max(0, t + inicio - guia.inicio));
@@ -206,7 +210,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     const sao = projeto.trilhas.flatMap(({ clipes }) => clipes);
     const ficou = ({ caminho, entrada, congelar }: Clipe): Clipe | undefined =>
       sao.find(
-        (um) => um.caminho === caminho && perto(um.entrada, [entrada]) && perto(um.congelar, [congelar]),
+        (um) =>
+          um.caminho === caminho && Math.abs(um.entrada - entrada) < QUASE && perto(um.congelar, [congelar]),
       );
     const eram = antes.trilhas.flatMap(({ tipo, clipes }) => clipes.map((clipe) => ({ tipo, clipe })));
     const saiu = eram.filter(({ clipe }) => !ficou(clipe));
@@ -241,13 +246,14 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         `${havia.toFixed(2)} s becomes ${ha.toFixed(2)} s`,
     ];
   },
-  'no file is heard twice at once': ({ projeto, antes, comando }) => {
+  'no file is heard twice at once': ({ projeto, antes }) => {
     const eram = duasVezes(antes);
     // A transition lays the next sound over one that outlasts its film, for as long as it lasts.
-    const cruzam = comando.includes('transição') ? 0.4 : 0;
+    const transicoes = filmesDe(projeto).filter(temTransicao);
+    const cruzam = transicoes.reduce((soma, um) => soma + um.transicaoDuracao, 0);
     return [...duasVezes(projeto)].map(
       ([caminho, segundos]) =>
-        segundos > (eram.get(caminho) ?? 0) + cruzam + MENOR_CORTE + QUASE &&
+        segundos > Math.max(eram.get(caminho) ?? 0, cruzam) + MENOR_CORTE + QUASE &&
         `${caminho}: for ${segundos.toFixed(2)} s`,
     );
   },
