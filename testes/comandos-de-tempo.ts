@@ -101,7 +101,11 @@ function apararEDevolver(
       ({ clipe: junto }) => mesmaBorda(junto, clipe, 'esq') && mesmaBorda(junto, clipe, 'dir'),
     );
     if (!fica || ditas.length < 2 || clipe.envelopeVelocidade || !inteiros) return {};
-    const ate = tempoNaTimeline(clipe, lado === 'esq' ? Math.floor(fica.de) : Math.ceil(fica.ate));
+    // Through the end, or the start, of the next word: most of that is hidden.
+    const ate = tempoNaTimeline(
+      clipe,
+      lado === 'esq' ? Math.floor(fica.de) - 0.3 : Math.ceil(fica.ate) + 0.3,
+    );
     const passo = ate - (lado === 'esq' ? clipe.inicio : fimDoClipe(clipe));
     const aparado = await aparar(projeto, { trilha, clipe }, passo);
     return { projeto: await aparar(aparado, mesmoLugar(aparado, projeto, { trilha, clipe }), -passo) };

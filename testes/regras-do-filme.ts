@@ -142,6 +142,15 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       );
     });
   },
+  'a trim that is taken back leaves the captions as they were': ({ projeto, antes, comando }) => {
+    const [eram, sao] = [antes, projeto].map((um) =>
+      legendasDe(um)
+        .sort(porInicio)
+        .map((legenda) => `${legenda.texto} ${emTempos(legenda)}`)
+        .join(', '),
+    );
+    return [comando.endsWith('devolver') && eram !== sao && `${eram} becomes ${sao}`];
+  },
   "a caption's text and its timed words agree": ({ projeto }) =>
     legendasDe(projeto).map((legenda) => {
       const ditas = legenda.palavras?.map(({ texto }) => texto.toLowerCase()).join(' ');

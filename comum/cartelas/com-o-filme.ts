@@ -2,7 +2,7 @@
 // second is played after an edit.
 
 import { ENCOSTADO } from '../numeros.ts';
-import { emComum, fimDaImagem, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDaImagem, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { copiar } from '../registro.ts';
 import { ditasDe } from './ditas.ts';
@@ -118,10 +118,10 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   const restam = momentos.filter((agora) => agora?.toca || (agora?.lugar?.cortado && !cortouFala));
   // Between clips that came apart, it stays where it had more.
   const centro = restam[restam.length >> 1];
-  if (!centro || restam.length < AMOSTRAS / 4) {
-    guardar(cartela, [filme.aparados((cartela.inicio + cartela.fim) / 2)]);
-    return [];
-  }
+  const sai = !centro || restam.length < AMOSTRAS / 4;
+  const aparados = new Set(trechos.flatMap((trecho) => filme.aparados(meioDe(trecho))));
+  if (aparados.size) guardar(sai ? cartela : { ...cartela, texto: '' }, [[...aparados]]);
+  if (sai) return [];
   const [noInicio, noFim] = bordasDe(cartela, filme);
   porEm(
     cartela,

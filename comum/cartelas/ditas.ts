@@ -31,6 +31,13 @@ export function falasDe(cartela: ComDitas & Trecho): Trecho[] {
   return ditasDe(cartela).length ? ditasNoTempo(cartela) : [cartela];
 }
 
+/** From each word until the next one begins: together, all of the card's time. */
+export function vezesDe(cartela: ComDitas & Trecho): Trecho[] {
+  const comecos = ditasNoTempo(cartela).map(({ inicio }) => inicio);
+  const cortes = [cartela.inicio, ...comecos.slice(1), cartela.fim];
+  return cortes.slice(1).map((fim, i) => ({ inicio: cortes[i]!, fim }));
+}
+
 /** The same words, said when they were, timed from a start that is so much later. */
 export function emOutroInicio(ditas: readonly PalavraCronometrada[], depois: number): PalavraCronometrada[] {
   const noNovo = (t: number): number => arredondar(t - depois, 3);

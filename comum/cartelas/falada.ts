@@ -7,7 +7,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, comDuracao, type DitaNoTempo, ditasNoTempo, queFicam } from './ditas.ts';
+import { comDitas, comDuracao, type DitaNoTempo, ditasNoTempo, queFicam, vezesDe } from './ditas.ts';
 import { ondeSeFala } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { guardar } from './guardadas.ts';
@@ -24,6 +24,9 @@ type Ponto = Trecho & { agora: Momento; ditas: readonly Dita[] };
 /** What a card says in one go, and from when to when of that it is shown. */
 type Corrida = { pontos: readonly Ponto[]; visto: Trecho };
 
+/** Seconds from the edge of a word's time at which it is asked whether it is still played. */
+const BEIRA = 0.01;
+
 /** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
 export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
   const atraso = atrasoNoFilme(cartela, filme);
@@ -39,19 +42,20 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
   });
 }
 
-/** Those that the card lost to a trim. */
+/** What the card lost to a trim: words, or some of the time for which they stood there. */
 function guardarEscondidas(
   cartela: Cartela,
   { atraso, ditas, corridas, filme }: { atraso: number; ditas: Dita[]; corridas: Corrida[]; filme: Filme },
 ): void {
   const ficam = new Set(corridas.flatMap(({ pontos }) => pontos.flatMap((ponto) => ponto.ditas)));
-  if (ditas.every((dita) => ficam.has(dita))) return;
-  const { inicio } = cartela;
-  const naHora = { ...cartela, inicio: inicio - atraso, fim: inteira(cartela).fim - atraso };
-  guardar(
-    naHora,
-    ditas.map((dita) => (ficam.has(dita) ? [] : filme.aparados(meioDe(dita)))),
-  );
+  const toda = inteira(cartela);
+  const naHora = { ...cartela, inicio: toda.inicio - atraso, fim: toda.fim - atraso };
+  const em = vezesDe(naHora).map((vez, i) => {
+    const momentos = [vez.inicio + BEIRA, meioDe(ditas[i]!), vez.fim - BEIRA];
+    const tocam = momentos.every((t) => ficaNoFilme(filme.em(t)));
+    return tocam && ficam.has(ditas[i]!) ? [] : [...new Set(momentos.flatMap((t) => filme.aparados(t)))];
+  });
+  if (em.some(({ length }) => length)) guardar(naHora, em);
 }
 
 function atrasoNoFilme(cartela: Cartela, filme: Filme): number {
@@ -65,6 +69,11 @@ function ditasNoFilme(cartela: Cartela, atraso: number, filme: Filme): Dita[] {
   return naHora.map((dita) => ({ ...dita, agora: filme.em(meioDe(dita), dita) }));
 }
 
+/** A pause that was cut takes nothing from the words beside it. */
+function ficaNoFilme(agora: Momento | undefined): boolean {
+  return Boolean(agora?.toca || agora?.lugar?.cortado);
+}
+
 /** Where the film still says the card's words. */
 function corridasDe(
   cartela: Cartela,
@@ -73,9 +82,7 @@ function corridasDe(
   const { inicio, fim } = inteira(cartela);
   const naHora = { inicio: inicio - atraso, fim: fim - atraso };
   const riscada = (dita: Dita): boolean => foiRiscado(dita, dita.agora, riscado);
-  const fica = (dita: Dita): boolean =>
-    Boolean(dita.agora?.toca || dita.agora?.lugar?.cortado) && !riscada(dita);
-  const ficaram = queFicam(ditas, fica, riscada);
+  const ficaram = queFicam(ditas, (dita) => ficaNoFilme(dita.agora) && !riscada(dita), riscada);
   const ficam = ditas.filter((_, i) => ficaram[i]);
   const [noInicio, noFim] = bordasDe(naHora, filme).map((agora): Ponto[] =>
     agora ? [{ inicio: agora.t, fim: agora.t, agora, ditas: [] }] : [],

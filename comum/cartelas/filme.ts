@@ -2,7 +2,7 @@
 
 import { emSincronia, segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../clipes.ts';
 import { LIMITES } from '../limites.ts';
-import { limitar } from '../numeros.ts';
+import { ENCOSTADO, limitar } from '../numeros.ts';
 import { ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
@@ -158,8 +158,13 @@ export function bordasDe({ inicio, fim }: Trecho, filme: Filme): [Momento | unde
 export function seguidos(a: Momento, b: Momento): boolean {
   if (!a.pedaco || !b.pedaco || a.pedaco === b.pedaco) return true;
   const vao = b.pedaco.inicio - fimDoClipe(a.pedaco);
+  // The card may have stood over this gap before.
+  const havia = a.lugar && b.lugar ? b.lugar.inicio - a.lugar.fim + ENCOSTADO : 0;
   return (
-    a.pedaco.inicio <= b.pedaco.inicio && vao <= SEPARADOS && -vao <= LIMITES.clipe.transicaoDuracao.maior
+    a.pedaco.inicio <= b.pedaco.inicio &&
+    vao <= Math.max(SEPARADOS, havia) &&
+    // A film and its sound play side by side.
+    (-vao <= LIMITES.clipe.transicaoDuracao.maior || emSincronia(a.pedaco, b.pedaco))
   );
 }
 

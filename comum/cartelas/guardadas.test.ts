@@ -34,6 +34,31 @@ function montar() {
 }
 type Cena = ReturnType<typeof montar>;
 
+test('a trim that is taken back leaves the captions as they were, wherever its edge has been', () => {
+  const eram = montar().texto.textos;
+  for (let t = 0.25; t < 8; t += 0.25)
+    for (const passos of [
+      [[0, t]],
+      [[t, 8]],
+      // On in the same direction, and back in two steps.
+      [
+        [0, (t + 8) / 2],
+        [0, t],
+        [0, (t + 8) / 2],
+      ],
+      [
+        [t / 2, 8],
+        [t, 8],
+        [t / 2, 8],
+      ],
+    ]) {
+      const { aparar, texto } = montar();
+      for (const [entrada, saida] of passos) aparar(entrada!, saida!);
+      aparar(0, 8);
+      assert.deepEqual(JSON.parse(JSON.stringify(texto.textos)), eram, JSON.stringify(passos));
+    }
+});
+
 test('a trim that is taken back brings the captions back that it has hidden', () => {
   const casos: [caso: string, editar: (cena: Cena) => void, ficam: string][] = [
     [
@@ -42,7 +67,7 @@ test('a trim that is taken back brings the captions back that it has hidden', ()
         aparar(0, 1.5);
         aparar(0, 8);
       },
-      '0 BOM, 1 DIA!, 2 GENTE, 3 HOJE TEM BOLO, 6 DE, 7 MILHO',
+      '0 BOM, 1 DIA! GENTE, 3 HOJE TEM BOLO, 6 DE, 7 MILHO',
     ],
     [
       'down to a pause, and only in part',
@@ -51,7 +76,7 @@ test('a trim that is taken back brings the captions back that it has hidden', ()
         aparar(1.9, 4.6);
         aparar(0, 4.6);
       },
-      '0 BOM, 1 DIA!, 2 GENTE, 3 HOJE TEM',
+      '0 BOM, 1 DIA! GENTE, 3 HOJE TEM',
     ],
     [
       'what somebody deleted meanwhile, and before',
@@ -64,7 +89,7 @@ test('a trim that is taken back brings the captions back that it has hidden', ()
         aparar(0, 5);
         aparar(0, 8);
       },
-      '1 DIA! GENTE, 3 HOJE TEM, 5 BOLO',
+      '1 DIA! GENTE, 3 HOJE TEM BOLO',
     ],
     [
       'of a clip that was captioned anew',

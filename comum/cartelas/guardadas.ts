@@ -1,15 +1,29 @@
 // Captions that a trim hides. Their clip keeps them, and a trim that plays them again puts them back.
 
-import { trechoNaTimeline, trechoNoArquivo } from '../clipes.ts';
-import { arredondar, limitar } from '../numeros.ts';
+import { segundoDoArquivo, trechoNaTimeline } from '../clipes.ts';
+import { inteira } from '../legendas.ts';
+import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
+import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
+import { porInicio } from '../projeto/normalizar.ts';
 import { TEXTO_PADRAO } from '../projeto/padroes.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { comDitas, comDuracao, comPostas, ditasDe, ditasNoTempo, emOutroInicio, falasDe } from './ditas.ts';
-import { comSegundo, ehLegenda } from './dono.ts';
+import {
+  comDitas,
+  comDuracao,
+  comPostas,
+  type DitaNoTempo,
+  ditasDe,
+  ditasNoTempo,
+  emOutroInicio,
+  falasDe,
+  vezesDe,
+} from './ditas.ts';
+import { ehLegenda } from './dono.ts';
 import type { Partes } from './filme.ts';
 import { comAnimacao } from './modelos.ts';
+import { porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
 /** A clip that was trimmed, and as it was before. */
@@ -24,21 +38,44 @@ const JEITO = ['porPalavra', ...Object.keys(TEXTO_PADRAO)].filter(
 );
 
 /**
- * `em` names for each word of the card the clips that say it no more; or for the card, if its words have no times. A film and
- * its separated sound both keep it, since either may be pulled back alone.
+ * `em` names for each word of the card the clips that play it no more, or not to its end; or for the card, if its words have no
+ * times. A film and its separated sound both keep it, since either may be pulled back alone.
  */
 export function guardar(cartela: Cartela, em: readonly (readonly Aparado[])[]): void {
   const comElas = comPostas(ditasDe(cartela), em);
-  for (const aparado of new Set(em.flat()))
+  for (const aparado of new Set(em.flat())) {
+    const { clipe, antes } = aparado;
+    const noArquivo = (t: number): number => arredondar(segundoDoArquivo(antes, t), 3);
+    const tocado = (t: number): number => noArquivo(limitar(t, antes.inicio, fimDoClipe(antes)));
+    const toda = { inicio: noArquivo(cartela.inicio), fim: noArquivo(cartela.fim) };
     for (const { de: sua, cartela: parte } of emPartes(
       cartela,
       comElas.map((aparados) => aparados.includes(aparado)),
     )) {
       if (!sua) continue;
-      const { clipe, antes } = aparado;
-      const guardada = noRelogio(parte, (trecho) => trechoNoArquivo(antes, trecho));
-      clipe._legendasGuardadas = [...(clipe._legendasGuardadas ?? []), guardada];
+      const guardada = noRelogio(soComDitasEm(parte, trechoDoClipe(antes)), ({ inicio, fim }) => ({
+        inicio: tocado(inicio),
+        fim: tocado(fim),
+      }));
+      clipe._legendasGuardadas = [...(clipe._legendasGuardadas ?? []), parteDe(toda, guardada)];
     }
+  }
+}
+
+/** A word that is said before a cut may stand there until after it. */
+function soComDitasEm(cartela: Cartela, lugar: Trecho): Cartela {
+  const ditas = ditasDe(cartela);
+  const ficam = ditasNoTempo(cartela).map((dita) => contem(lugar, meioDe(dita)));
+  if (!ficam.includes(false)) return cartela;
+  const texto = textoSoCom(cartela.texto, ditas, ficam);
+  return {
+    ...cartela,
+    texto,
+    ...comDitas(
+      cartela,
+      ditas.filter((_, i) => ficam[i]),
+    ),
+  };
 }
 
 /**
@@ -53,50 +90,129 @@ export function devolverGuardadas(projeto: Pick<Projeto, 'trilhas'>): (partes: P
     for (const [clipe, pedacos] of partes) repartirGuardadas(clipe, pedacos);
     for (const { clipe, antes } of guardam)
       if (clipe.entrada < antes.entrada || fimNoArquivo(clipe) > fimNoArquivo(antes))
-        devolverAo(projeto, clipe);
+        devolverAo(projeto, clipe, antes);
   };
 }
 
-function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe): void {
+function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clipe): void {
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const [primeira] = deTexto;
   if (!primeira) return;
   const ditas = porSegundo(deTexto.flatMap(({ textos }) => textos.filter(ehLegenda).flatMap(falasDe)));
-  const escrita = (t: number): boolean => ditas(t).some(({ inicio, fim }) => inicio <= t && t < fim);
-  const destinoDe = (fala: Trecho): 'fica' | 'sai' | 'volta' => {
+  const escrita = (t: number): boolean => ditas(t).some((fala) => contem(fala, t));
+  const [tocava, toca] = [antes, clipe].map((um): Trecho => ({ inicio: um.entrada, fim: fimNoArquivo(um) }));
+  const destinoDe = (fala: Trecho): 'fica' | 'estava' | 'volta' => {
     const t = meioDe(fala);
-    if (t < clipe.entrada || t >= fimNoArquivo(clipe)) return 'fica';
-    return escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'sai' : 'volta';
+    if (!contem(toca!, t)) return 'fica';
+    // What was played, and isn't written, somebody has deleted.
+    return contem(tocava!, t) || escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'estava' : 'volta';
   };
-  const partes = (clipe._legendasGuardadas ?? []).flatMap((guardada) =>
-    emPartes(guardada, comPostas(ditasDe(guardada), falasDe(guardada).map(destinoDe))),
+  const guardadas = clipe._legendasGuardadas ?? [];
+  // The last trim has hidden what stands next to the words that are left.
+  for (const guardada of guardadas.toReversed())
+    for (const { de, cartela } of emPartes(
+      guardada,
+      comPostas(ditasDe(guardada), falasDe(guardada).map(destinoDe)),
+    )) {
+      if (de === 'fica') continue;
+      const toda = todaNaTimeline(clipe, guardada);
+      const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
+      volta._ouvidaAos = arredondar(cartela.inicio, 2);
+      // It may have stood over the next clip, too.
+      const { inicio, fim } = trechoNaTimeline(clipe, cartela);
+      porTempos(volta, volta, {
+        inicio: Math.abs(inicio - clipe.inicio) > ENCOSTADO ? volta.inicio : toda.inicio,
+        fim: Math.abs(fim - fimDoClipe(clipe)) > ENCOSTADO ? volta.fim : toda.fim,
+      });
+      const resto = restoDe(deTexto, toda, volta);
+      if (resto) juntar(resto, volta, de === 'volta');
+      else if (de === 'volta' && volta.texto) porAoLado(deTexto, volta);
+    }
+  ficarCom(
+    clipe,
+    guardadas.flatMap((guardada) => {
+      const deTodo = vezesDe(guardada).map((vez) => emComum(vez, toca!) > vez.fim - vez.inicio - ENCOSTADO);
+      return emPartes(guardada, deTodo).flatMap(({ de, cartela }) =>
+        de ? [] : parteDe(inteira(guardada), cartela),
+      );
+    }),
   );
-  const com = (destino: string): Cartela[] =>
-    partes.flatMap(({ de, cartela }) => (de === destino ? cartela : []));
-  ficarCom(clipe, com('fica'));
-  for (const guardada of com('volta')) {
-    const noFilme = noRelogio(guardada, (trecho) => noClipe(clipe, trecho));
-    const volta = { ...noFilme, _ouvidaAos: guardada.inicio };
-    const legendas = deTexto.flatMap((trilha) =>
-      trilha.textos
-        .filter(ehLegenda)
-        .map((cartela) => ({ trilha, cartela, longe: distancia(cartela, volta) })),
-    );
-    const [ao] = legendas.sort((a, b) => a.longe - b.longe);
-    if (ao) abrirLugar(projeto, ao, volta);
-    (ao?.trilha ?? primeira).textos.push(ao ? comoVizinha(volta, ao.cartela) : volta);
-  }
 }
 
-/** A caption that stands over several clips may have lost a word from its middle. */
-function abrirLugar(
-  projeto: Pick<Projeto, 'trilhas'>,
-  { trilha, cartela }: { trilha: Trilha; cartela: Cartela },
-  { inicio }: Trecho,
-): void {
-  const antes = ditasNoTempo(cartela).map((dita) => dita.inicio < inicio);
-  const partes = emPartes(cartela, antes).map((parte) => comSegundo(projeto, parte.cartela, cartela));
-  if (partes.length > 1) trilha.textos.splice(trilha.textos.indexOf(cartela), 1, ...partes);
+/** Where the whole card stands. Over the clips beside this one, only if all is played that this one has played of it. */
+function todaNaTimeline(clipe: Clipe, guardada: Cartela): Trecho {
+  const { inicio, fim } = trechoNaTimeline(clipe, inteira(guardada));
+  return {
+    inicio: guardada.inicio > clipe.entrada - ENCOSTADO ? inicio : Math.max(inicio, clipe.inicio),
+    fim: guardada.fim < fimNoArquivo(clipe) + ENCOSTADO ? fim : Math.min(fim, fimDoClipe(clipe)),
+  };
+}
+
+/** It gave up some of its time, as a card does that is shown for less than it was. */
+function parteDe({ inicio: de, fim: ate }: Trecho, parte: Cartela): Cartela {
+  const { inicio, fim } = parte;
+  return { ...parte, _cedeu: { inicio, fim, de, ate } };
+}
+
+/** The caption that a trim has left of the one that this was part of. Who captions a clip twice has two: one lacks it still. */
+function restoDe(deTexto: readonly Trilha[], toda: Trecho, parte: Cartela): Cartela | undefined {
+  const restos = deTexto.flatMap(({ textos }) =>
+    textos.filter(ehLegenda).flatMap((cartela) => {
+      const falas = falasDe(cartela);
+      const eraUma =
+        cartela._ouvidaEm === parte._ouvidaEm && falas.some((fala) => contem(toda, meioDe(fala)));
+      const diz = falas.some((fala) => emComum(fala, parte) > ENCOSTADO);
+      return eraUma ? { cartela, longe: distancia(cartela, parte) + (diz ? 1e9 : 0) } : [];
+    }),
+  );
+  return restos.sort((a, b) => a.longe - b.longe)[0]?.cartela;
+}
+
+/** Gives the caption the time of this part, and its words if they `faltam`. */
+function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
+  const [velhas, novas] = [comEscrita(resto), comEscrita(parte)];
+  const mesma = (a: DitaNoTempo, b: DitaNoTempo): boolean => a.texto === b.texto && emComum(a, b) > 0;
+  const ditas = [
+    ...velhas.map((dita) => {
+      const { inicio, fim } = novas.find((nova) => mesma(nova, dita)) ?? dita;
+      return { ...dita, inicio, fim };
+    }),
+    ...novas.filter((nova) => faltam && !velhas.some((dita) => mesma(nova, dita))),
+  ].sort(porInicio);
+  if (parte.inicio < resto.inicio) resto._ouvidaAos = parte._ouvidaAos!;
+  porTempos(resto, emVolta(resto, parte), emVolta(inteira(resto), inteira(parte)));
+  if (parte.ritmo) resto.ritmo = parte.ritmo;
+  else delete resto.ritmo;
+  if (!ditas.length) return;
+  if (ditas.length > velhas.length)
+    resto.texto = juntarPalavras(ditas.flatMap(({ escrita }) => escrita)).trimEnd();
+  const suas = ditas.map(({ inicio, fim, escrita, ...dita }) => {
+    const [de, ate] = [inicio, fim].map((t) => arredondar(t - resto.inicio, 3));
+    return comDuracao({ ...dita, de: de!, ate: ate! });
+  });
+  Object.assign(resto, comDitas(resto, suas));
+}
+
+/** The span that holds both. */
+function emVolta(a: Trecho, b: Trecho): Trecho {
+  return { inicio: Math.min(a.inicio, b.inicio), fim: Math.max(a.fim, b.fim) };
+}
+
+/** The timed words, with what the card's text writes for each. */
+function comEscrita(cartela: Cartela): (DitaNoTempo & { escrita: string[] })[] {
+  const escritas = palavrasDe(cartela.texto);
+  return ditasNoTempo(cartela).map((dita) => ({
+    ...dita,
+    escrita: escritas.splice(0, palavrasDe(dita.texto).length),
+  }));
+}
+
+function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
+  const legendas = deTexto.flatMap((trilha) =>
+    trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela, longe: distancia(cartela, volta) })),
+  );
+  const [ao] = legendas.sort((a, b) => a.longe - b.longe);
+  (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comoVizinha(volta, ao.cartela) : volta);
 }
 
 /** Of a clip that is captioned anew. */
@@ -175,6 +291,8 @@ function noClipe(clipe: Clipe, trecho: Trecho): Trecho {
   const dentro = (t: number): number => limitar(t, clipe.inicio, fimDoClipe(clipe));
   return { inicio: dentro(inicio), fim: dentro(fim) };
 }
+
+const contem = ({ inicio, fim }: Trecho, t: number): boolean => inicio <= t && t < fim;
 
 /** Seconds. Captions of another file, or in another place, may be those of another voice or language. */
 function distancia(legenda: Cartela, volta: Cartela): number {
