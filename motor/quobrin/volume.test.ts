@@ -91,7 +91,11 @@ test('what can not be measured is less exact, and a cancelled render stops', asy
   const pedido = await estalos();
   const casos: [Partial<PedidoDeVolume>, linha: RegExp, parte: RegExp][] = [
     [{ argsAudio: ['-c:a', 'nenhum'] }, /medido -24\.\d, duas passagens/, /,volume=12\.\d+dB,alimiter/],
-    [{ partesAudio: ['[0:a]nenhum[mixA]'] }, /sem normalizar para -12 LUFS \(a medição falhou\)/, /stereo\[/],
+    [
+      { partesAudio: ['[0:a]nenhum[mixA]'] },
+      /normalizando para -12 LUFS \(passagem única — a medição falhou\)/,
+      /,loudnorm=I=-12:TP=-1\.0:LRA=11,aformat=[^,]*stereo\[/,
+    ],
   ];
   for (const [diferente, linha, esperada] of casos) {
     const linhas: string[] = [];

@@ -1,6 +1,7 @@
 // Brings a film's sound to the loudness that its destination asks for, before the film is encoded.
 // The whole film gets one gain, so that music stays where it was beside the voice, and a limiter for its peaks. What
-// counts is measured on the finished sound, after its real encoder, and corrected.
+// counts is measured on the finished sound, after its real encoder, and corrected. Only a film that can't be measured gets
+// a filter that listens while it plays.
 
 import { randomUUID } from 'node:crypto';
 import { mkdir, rm } from 'node:fs/promises';
@@ -14,7 +15,6 @@ import {
   lerSaida,
   MEDIDOR_DE_SAIDA,
   type MedidaDeSaida,
-  medirVolume,
   primeiraCorrecao,
   temGanho,
 } from '../lib/analise/nivelar.ts';
@@ -43,8 +43,8 @@ export type PedidoDeVolume = Som & {
   signal?: AbortSignal | undefined;
 };
 
-/** The folder is that of the temporary files. */
-type Lugar = { pasta: string; signal?: AbortSignal | undefined };
+/** The graph is written to `grafo` where it is too long for a command. */
+type Lugar = { grafo: string; signal?: AbortSignal | undefined };
 
 const TENTATIVAS = 6;
 /** dB. A quieter recording would bring its noise along. */
@@ -59,18 +59,22 @@ const AQUEM = 0.5;
 export async function acertarVolume(pedido: PedidoDeVolume): Promise<{ parte: string; rotulo: string }> {
   const { alvo, argsAudio, aviso, lixo, signal } = pedido;
   const pasta = join(tmpdir(), `qb-loud-${process.pid}-${randomUUID().slice(0, 8)}`);
-  const lugar: Lugar = { pasta: await lixo.registrar(pasta), signal };
+  await lixo.registrar(pasta);
+  const lugar: Lugar = { grafo: join(pasta, 'grafo.txt'), signal };
   try {
     // Where it can't be made, the measurements that need it fail one by one.
     await mkdir(pasta, { mode: 0o700 }).catch(() => {});
     // The mix may be the work of hundreds of clips: it is done once, and the attempts hear the result. Where the disk
     // has no room for it, they start from the clips.
-    const mistura = (await gravarMistura(pedido, lugar)) ?? pedido;
+    const mistura = (await gravarMistura(pedido, join(pasta, 'mistura.wav'), lugar)) ?? pedido;
+    const codificado = [...argsAudio, '-f', 'matroska', join(pasta, 'codificado.mka')];
+    const crua = await medirMistura(mistura, lugar);
+    const base = crua ? FORMATO : `loudnorm=I=${curto(alvo, 'normalizar')}:TP=-1.0:LRA=11,${FORMATO}`;
     const medir = (tentativa: Correcao) =>
-      medirSaida(mistura, comCorrecao(FORMATO, atePoder(tentativa)), argsAudio, lugar);
-    const { correcao, linhas } = await acharCorrecao(alvo, await medirMistura(mistura, lugar), medir);
+      medirSaida(mistura, comCorrecao(base, atePoder(tentativa)), codificado, lugar);
+    const { correcao, linhas } = await acharCorrecao(alvo, crua, medir);
     for (const linha of linhas) aviso(`  ${linha}`);
-    const filtros = [comoOFilme(pedido), comCorrecao(FORMATO, atePoder(correcao))];
+    const filtros = [comoOFilme(pedido), comCorrecao(base, atePoder(correcao))];
     return { parte: linha([pedido.rotulo], filtros, ['audFim']), rotulo: 'audFim' };
   } finally {
     // A folder that can't be deleted now is still in `lixo`, which the render empties when it ends.
@@ -88,7 +92,11 @@ async function acharCorrecao(
 ): Promise<{ correcao: Correcao; linhas: string[] }> {
   const semGanho: Correcao = { ganho: 0, teto: null };
   const meta = `${curto(alvo, 'normalizar')} LUFS`;
-  if (!crua) return { correcao: semGanho, linhas: [`📊 sem normalizar para ${meta} (a medição falhou)`] };
+  if (!crua) {
+    const { correcao, ultima } = await aproximar(alvo, TENTATIVAS, medir);
+    const linhas = [`📊 normalizando para ${meta} (passagem única — a medição falhou)`];
+    return { correcao, linhas: [...linhas, ...(ultima ? [conferido(ultima, atePoder(correcao))] : [])] };
+  }
   const medido = `medido ${decimais(crua.I, 1)}`;
   if (crua.I < QUASE_MUDO) {
     const quaseMudo = `⚠️  quase não há som (${medido} LUFS): o volume fica como está — ponha uma música`;
@@ -124,7 +132,7 @@ const FORMATO = 'aformat=sample_rates=48000:channel_layouts=stereo';
 /** Of silence, for the meter has no loudness then. */
 const SILENCIO: MedidaDeSaida = { I: -70, TP: -70 };
 
-/** As the clips give it, before any encoder; null when that fails. */
+/** As the graph gives it, before any encoder; null when ffmpeg fails. */
 async function medirMistura(som: Som, lugar: Lugar): Promise<MedidaDeSaida | null> {
   const fim = await passar(som, `${FORMATO},${MEDIDOR_DE_SAIDA}`, ['-f', 'null', '-'], lugar);
   return fim?.status === 0 ? (lerSaida(fim.stdout) ?? SILENCIO) : null;
@@ -134,41 +142,39 @@ async function medirMistura(som: Som, lugar: Lugar): Promise<MedidaDeSaida | nul
 async function medirSaida(
   som: Som,
   filtro: string,
-  argsAudio: readonly string[],
+  codificado: readonly string[],
   lugar: Lugar,
 ): Promise<MedidaDeSaida | null> {
-  const arquivo = join(lugar.pasta, 'codificado.mka');
-  const fim = await passar(som, filtro, [...argsAudio, '-f', 'matroska', arquivo], lugar);
-  if (fim?.status !== 0) return null;
-  return medirVolume(arquivo, 'anull', lugar.signal);
+  const fim = await passar(som, filtro, codificado, lugar);
+  return fim?.status === 0 ? medirMistura(lerArquivo(codificado.at(-1)!, som), lugar) : null;
 }
 
 /** The sound, kept whole from the film's first moment on; null when it can't be written. */
-async function gravarMistura(som: Som, lugar: Lugar): Promise<Som | null> {
-  const arquivo = join(lugar.pasta, 'mistura.wav');
+async function gravarMistura(som: Som, arquivo: string, lugar: Lugar): Promise<Som | null> {
   const formato = ['-c:a', 'pcm_f32le', '-rf64', 'auto', '-f', 'wav', arquivo];
   const fim = await passar(som, 'aresample=async=1:first_pts=0', formato, lugar);
-  if (fim?.status !== 0) return null;
-  return { entradas: ['-i', arquivo], partesAudio: [], rotulo: '0:a', duracao: som.duracao };
+  return fim?.status === 0 ? lerArquivo(arquivo, som) : null;
+}
+
+function lerArquivo(arquivo: string, { duracao }: Som): Som {
+  return { entradas: ['-i', arquivo], partesAudio: [], rotulo: '0:a', duracao };
 }
 
 async function passar(
   som: Som,
   filtro: string,
   saida: readonly string[],
-  { pasta, signal }: Lugar,
+  { grafo, signal }: Lugar,
 ): Promise<Fim | null> {
   const partes = [...som.partesAudio, linha([som.rotulo], [comoOFilme(som), filtro], ['medido'])];
-  const grafo = await argumentosDoGrafo(partes, join(pasta, 'grafo.txt'), som.entradas).catch(() => null);
-  if (!grafo) return null;
+  const lido = await argumentosDoGrafo(partes, grafo, som.entradas).catch(() => null);
+  if (!lido) return null;
   const destino = ['-map', '[medido]', '-t', decimais(som.duracao, 3), ...saida];
-  return rodarMedicao(['-y', '-filter_complex_threads', '2', ...som.entradas, ...grafo, ...destino], signal);
-}
-
-/** Only a cancelled run throws. */
-async function rodarMedicao(args: readonly string[], signal?: AbortSignal): Promise<Fim> {
+  const args = ['-y', '-filter_complex_threads', '2', ...som.entradas, ...lido, ...destino];
+  // Only a cancelled run throws.
   const fim = await rodar(['-hide_banner', '-nostats', ...args], {
-    timeout: 300_000,
+    // As long as the film itself, on top of what a short one may take.
+    timeout: 300_000 + Math.round(som.duracao * 1000),
     maxBuffer: 256 * 1024 * 1024,
     ...(signal && { signal }),
   });
