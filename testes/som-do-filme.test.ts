@@ -217,3 +217,18 @@ test('a treated voice keeps its place beside the music, and loses its own hiss',
     assert.ok(sobra < chiado - 3, `${modelo}: hiss at ${sobra} dB instead of ${chiado}`);
   }
 });
+
+test('a treated voice is as loud as before in a talk of which a hundred and thirty pauses were cut', async () => {
+  const onda = '0.08*sin(2*PI*500*t)*(0.6+0.4*sin(2*PI*7*t))*lt(mod(t,2),0.5)';
+  const caminho = await midia('fala-longa.wav', ['-f', 'lavfi', '-i', `aevalsrc='${onda}':s=16000:d=260`]);
+  const nivel = async (modelo: string): Promise<number> => {
+    const audio = { ...doModelo(modelo), ganho: 0 };
+    const clipes = Array.from({ length: 130 }, (_, i) => ({
+      ...{ caminho, inicio: i * 0.5, entrada: 2 * i, saida: 2 * i + 0.5, audio },
+    }));
+    const { som } = await filmar({ trilhas: [{ tipo: 'audio', clipes }] }, QUADRO);
+    return 10 * Math.log10(som.reduce((soma, valor) => soma + valor ** 2, 1) / som.length);
+  };
+  const [voz, tratada] = [await nivel('nenhum'), await nivel('voz')];
+  assert.ok(Math.abs(tratada - voz) < 2, `${tratada} dB instead of ${voz}`);
+});

@@ -48,7 +48,7 @@ export async function prepararFontes(
   for (const fonte of visiveis) acharMascara(fonte, aviso);
   await acharFuros(visiveis);
   await examinarFontes(visiveis, ctx);
-  await medirVozes(visiveis, ctx.signal);
+  await medirVozes(visiveis, ctx);
   const invertidas = visiveis.filter(invertida);
   for (const fonte of invertidas) exigirReversoCurto(fonte, fps, pix);
   await aosPoucos(visiveis, 8, (fonte) => porNaGrade(fonte, fps));

@@ -133,7 +133,7 @@ const FORMATO = 'aformat=sample_rates=48000:channel_layouts=stereo';
 const SILENCIO: MedidaDeSaida = { I: -70, TP: -70 };
 
 /** As the graph gives it, before any encoder; null when ffmpeg fails. */
-async function medirMistura(som: Som, lugar: Lugar): Promise<MedidaDeSaida | null> {
+export async function medirMistura(som: Som, lugar: Lugar): Promise<MedidaDeSaida | null> {
   const fim = await passar(som, `${FORMATO},${MEDIDOR_DE_SAIDA}`, ['-f', 'null', '-'], lugar);
   return fim?.status === 0 ? (lerSaida(fim.stdout) ?? SILENCIO) : null;
 }
