@@ -1,6 +1,7 @@
 // The home screen: the first thing that a person sees when the app opens without a project.
 
 import { T } from './i18n.ts';
+import { soltarNoInicio } from './inicio/arquivos.ts';
 import { aberta, camada, fechar, mostrar } from './inicio/camada.ts';
 import { DESTINOS } from './inicio/destinos.ts';
 import { INICIO, type Passo } from './inicio/estado.ts';
@@ -13,7 +14,7 @@ export const QINICIO = { abrir, fechar, aberta, pintar, DESTINOS, _estado: INICI
 /** Resolved when the projects are listed; the screen can be used before that. */
 async function abrir(passo: Passo = 'lista'): Promise<void> {
   mostrar();
-  camada().raiz.ariaLabel = T('Início');
+  Object.assign(camada().raiz, { ariaLabel: T('Início'), ondrop: soltarNoInicio });
   pintarLado(() => ir('lista'));
   await ir(passo);
 }

@@ -92,8 +92,13 @@ export function temMudanca(): boolean {
   return temItens(APP.projeto) && estaSujo();
 }
 
+/** Whether the next film can be made in the open project: it holds none, and neither does a file of it. */
+export function porComecar(): boolean {
+  return !APP.arquivoProjeto && !temItens(APP.projeto);
+}
+
 /** Whether some track holds a clip or a card. */
-export function temItens({ trilhas }: Pick<Projeto, 'trilhas'>): boolean {
+function temItens({ trilhas }: Pick<Projeto, 'trilhas'>): boolean {
   return trilhas.some(({ clipes, textos }) => clipes.length + textos.length > 0);
 }
 

@@ -47,8 +47,11 @@ const RECUSAS_EM_OUTRA_LINGUA: ReadonlyMap<unknown, string> = new Map([
 ]);
 
 export function importarPeloBotao(): void {
-  const quais = { accept: 'video/*,audio/*,image/*', multiple: true };
-  escolherArquivos(quais, (arquivos) => void soltarArquivos(arquivos));
+  escolherMidias(soltarArquivos);
+}
+
+export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknown): void {
+  escolherArquivos({ accept: 'video/*,audio/*,image/*', multiple: true }, aoEscolher);
 }
 
 /**

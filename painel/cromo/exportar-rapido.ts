@@ -16,7 +16,7 @@ import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { medirMidia } from '../app/midias.ts';
-import { clipePorId, projetoEmBranco, temItens } from '../app/projeto.ts';
+import { clipePorId, porComecar, projetoEmBranco } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar, semImagem } from '../biblioteca/rapido.ts';
@@ -93,8 +93,7 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
   );
   const cortes = cortesDe(clipes, corte ? medidas : new Map());
 
-  const ocupado = APP.arquivoProjeto || temItens(APP.projeto);
-  if (ocupado && !trocarProjeto(semFilme(APP.projeto), { motivo: 'novo' })) return;
+  if (!porComecar() && !trocarProjeto(semFilme(APP.projeto), { motivo: 'novo' })) return;
   const { abertura } = APP;
   const pedacos = editar(escolhas, clipes, cortes);
 

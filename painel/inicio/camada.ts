@@ -60,8 +60,6 @@ function montar(): Camada {
   // A press beside the controls keeps the focus, and with it the keys, on the screen.
   const atributos = { id: 'inicio', class: 'claro', role: 'dialog', 'aria-modal': true, tabindex: -1 };
   const raiz = el('div', { ...atributos, translate: 'no', hidden: true }, lado, corpo);
-  // The window takes the files in. A turn later, so that the person sees them arrive.
-  raiz.addEventListener('drop', (e) => e.dataTransfer?.files.length && setTimeout(fechar));
   document.body.append(raiz);
   return { raiz, lado, corpo };
 }

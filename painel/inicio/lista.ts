@@ -15,6 +15,7 @@ import { pontoFinal, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { type Atributos, classes, el, type Filho } from '../kit/el.ts';
 import { mmssCurto } from '../kit/formatar.ts';
+import { escolherParaFilmeNovo } from './arquivos.ts';
 import { camada, sairPara } from './camada.ts';
 import { criar } from './criar.ts';
 import { INICIO } from './estado.ts';
@@ -104,7 +105,7 @@ const SOLTAR: Peca = {
   fazer: () =>
     el(
       'button',
-      { type: 'button', id: 'ini-solta', onclick: sairPara(() => acaoDe('importar')?.()) },
+      { type: 'button', id: 'ini-solta', onclick: sairPara(escolherParaFilmeNovo) },
       ic('importar', 22),
       el('span', {}, T('Arraste vídeos, fotos ou áudio — ou clique para escolher')),
     ),

@@ -8,7 +8,7 @@ const abertos = new Set<HTMLInputElement>();
 /** Calls `aoEscolher` when the person picks files, and not at all when they pick none. */
 export function escolherArquivos(
   quais: { accept: string; multiple?: boolean },
-  aoEscolher: (arquivos: readonly File[]) => void,
+  aoEscolher: (arquivos: readonly File[]) => unknown,
 ): void {
   const seletor = el('input', { type: 'file', ...quais });
   seletor.addEventListener('cancel', () => abertos.delete(seletor));

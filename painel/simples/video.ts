@@ -7,7 +7,7 @@ import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { soMidias } from '../app/midias.ts';
 import { pedir } from '../app/motor.ts';
-import { temItens } from '../app/projeto.ts';
+import { porComecar } from '../app/projeto.ts';
 import { soltarArquivos } from '../biblioteca/importar.ts';
 import { chave, T } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
@@ -71,7 +71,7 @@ function limparProjeto(): void {
   largarPrevia();
   const { projeto, arquivoProjeto } = APP;
   // A new project was named for the film that comes now.
-  if (!arquivoProjeto && !temItens(projeto)) return;
+  if (porComecar()) return;
   mudar(chave('novo vídeo no Modo Simples'), () => {
     const musica = musicaDoFilme();
     for (const trilha of projeto.trilhas)

@@ -8,7 +8,7 @@ import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { foto, midia, pastaDeTeste, som, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
-import { gravarDeFora, olhadas } from './projetos.ts';
+import { gravarDeFora, noDisco, nosRascunhos, olhadas } from './projetos.ts';
 
 let filme: string;
 let voz: string;
@@ -121,14 +121,8 @@ test('files dropped on a track follow one another from there; elsewhere they go 
   await esperarEstado(pagina, '3 arquivo(s) importado(s)');
   assert.equal(await molduras(), 0);
 
-  // The home screen covers all of the editor, and makes way for the film. It comes under the pointer just before
-  // the file is let go.
   const aoFim = await arrastoDeFora(pagina, { files: [filme] });
-  await aoFim.passar({ x: 700, y: 200 });
-  await pagina.click('#topo-logo');
-  await pagina.locator('#inicio').waitFor();
-  await aoFim.largar({ x: 700, y: 200 });
-  await pagina.locator('#inicio').waitFor({ state: 'hidden' });
+  await aoFim.soltar({ x: 700, y: 200 });
   await esperarEstado(pagina, '1 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), [
     'A filme.mp4@0 filme.mp4@1',
@@ -223,4 +217,35 @@ test('a film dropped on the empty desk of the simple mode is a new one, and the 
   assert.equal(await pagina.evaluate(() => window.APP.projeto.nome), '');
   await olhadas(pagina, 5);
   assert.equal(await readFile(arquivo, 'utf8'), guardado);
+});
+
+test('files that come in by the home screen begin a film, and leave the open one as it is', async (t) => {
+  await gravarDeFora('ontem');
+  const pagina = await abrirPagina(t, { endereco: 'projeto=ontem' });
+  const aberto = () => pagina.evaluate(() => [window.APP.arquivoProjeto, window.APP.abertura] as const);
+  const noInicio = async () => {
+    await pagina.click('#topo-logo');
+    await pagina.locator('#inicio').waitFor();
+  };
+  const antes = await aberto();
+  // Playwright answers a chooser that nobody fills with nothing.
+  await noInicio();
+  await Promise.all([pagina.waitForEvent('filechooser'), pagina.click('#ini-solta')]);
+  assert.deepEqual(await aberto(), antes);
+
+  // The screen comes under the pointer just before the file is let go.
+  const arrasto = await arrastoDeFora(pagina, { files: [capa, voz] });
+  await arrasto.passar({ x: 700, y: 200 });
+  await noInicio();
+  await arrasto.largar({ x: 700, y: 200 });
+  await pagina.locator('#inicio').waitFor({ state: 'hidden' });
+  await esperarEstado(pagina, '2 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', 'Áudio 1 voz.wav@0']);
+  assert.deepEqual([(await aberto())[0], await noDisco('ontem')], ['', { inicio: 0, grao: 0 }]);
+
+  await noInicio();
+  await escolherNoBotao(pagina, [capa], '#ini-solta');
+  await esperarEstado(pagina, '1 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto']);
+  await esperar('a draft of each', async () => String(await nosRascunhos(pagina)) === '0,0');
 });
