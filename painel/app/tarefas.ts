@@ -12,7 +12,7 @@ import type {
 } from '../../comum/api.ts';
 import { escrito, registro } from '../../comum/registro.ts';
 import { ultimasLinhas } from '../../comum/texto.ts';
-import { T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { aviso, estado } from './aviso.ts';
 import { enviar, pedir } from './motor.ts';
 
@@ -96,7 +96,25 @@ export async function seguirTarefa<Resultado extends object>(
 
 /** Why a task brought no result, in the engine's words where it left any. */
 export function motivoDoDesfecho<Resultado extends object>(desfecho: Desfecho<Resultado>): string {
-  return 'tarefa' in desfecho ? desfecho.tarefa.log.trim() || T('não deu certo') : T('o motor não respondeu');
+  if (!('tarefa' in desfecho)) return T('o motor não respondeu');
+  return porQueNaoOuviu(desfecho.tarefa.log.trim()) || T('não deu certo');
+}
+
+/** The engine's advice on speech models speaks of commands, which nobody types here. */
+const CONSELHOS: readonly (readonly [motivo: RegExp, conselho: string])[] = [
+  [
+    /Nenhum outro modelo está instalado/,
+    chave('Para legendar, baixe a "Legenda rápida" em Configurações ▸ Modelos de IA.'),
+  ],
+  [
+    /o arquivo do modelo .* existe mas não carrega/,
+    chave('O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.'),
+  ],
+];
+
+function porQueNaoOuviu(motivo: string): string {
+  const conselho = CONSELHOS.find(([sinal]) => sinal.test(motivo))?.[1];
+  return conselho ? T(conselho) : motivo;
 }
 
 /** For a task that runs without a dialog. The toast has room for all of the engine's advice, the status line for its end. */

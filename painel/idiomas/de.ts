@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "Fertig, aber ohne Untertitel — im Video war nichts Gesprochenes zu hören",
   "Não ouvi fala no vídeo": "Im Video war nichts Gesprochenes zu hören",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "Lade für Untertitel „Schnelle Untertitel“ unter Einstellungen ▸ KI-Modelle herunter.",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "Das Sprachmodell lässt sich nicht laden. Lösche es unter Einstellungen ▸ KI-Modelle und lade es neu herunter.",
   "Recomendados": "Empfohlen",
   "Palavra a palavra": "Wort für Wort",
   "Com movimento": "Mit Bewegung",

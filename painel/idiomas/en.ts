@@ -1881,6 +1881,7 @@ export const TABELA = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "Done, but without captions — I heard no speech in the video",
   "Não ouvi fala no vídeo": "I heard no speech in the video",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "To add captions, download \"Fast captions\" in Settings ▸ AI models.",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "The speech model doesn't load. In Settings ▸ AI models, delete it and download it again.",
   "Recomendados": "Recommended",
   "Palavra a palavra": "Word by word",
   "Com movimento": "With motion",

@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "Listo, pero sin subtítulos: no he oído ninguna voz en el vídeo",
   "Não ouvi fala no vídeo": "No he oído ninguna voz en el vídeo",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "Para subtitular, descarga \"Subtítulos rápidos\" en Ajustes ▸ Modelos de IA.",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "El modelo de voz no carga. En Ajustes ▸ Modelos de IA, bórralo y descárgalo de nuevo.",
   "Recomendados": "Recomendados",
   "Palavra a palavra": "Palabra a palabra",
   "Com movimento": "Con movimiento",

@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "Prêt, mais sans sous-titres — aucune parole entendue dans la vidéo",
   "Não ouvi fala no vídeo": "Aucune parole entendue dans la vidéo",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "Pour sous-titrer, téléchargez « Sous-titres rapides » dans Réglages ▸ Modèles d’IA.",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "Le modèle de reconnaissance vocale ne se charge pas. Dans Réglages ▸ Modèles d’IA, supprimez-le et téléchargez-le de nouveau.",
   "Recomendados": "Recommandés",
   "Palavra a palavra": "Mot à mot",
   "Com movimento": "Animés",

@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "Beres, tetapi tanpa subtitel — tidak terdengar ucapan di video",
   "Não ouvi fala no vídeo": "Tidak terdengar ucapan di video",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "Untuk memberi subtitel, unduh \"Subtitel cepat\" di Pengaturan ▸ Model AI.",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "Model ucapan tidak dapat dimuat. Di Pengaturan ▸ Model AI, hapus lalu unduh lagi.",
   "Recomendados": "Rekomendasi",
   "Palavra a palavra": "Kata demi kata",
   "Com movimento": "Bergerak",

@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "Fatto, ma senza sottotitoli — nel video non ho sentito parlare nessuno",
   "Não ouvi fala no vídeo": "Nel video non ho sentito parlare nessuno",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "Per i sottotitoli scarica \"Sottotitoli veloci\" in Impostazioni ▸ Modelli di IA.",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "Il modello vocale non si carica. In Impostazioni ▸ Modelli di IA eliminalo e scaricalo di nuovo.",
   "Recomendados": "Consigliati",
   "Palavra a palavra": "Parola per parola",
   "Com movimento": "Con movimento",

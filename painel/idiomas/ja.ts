@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "完了しましたが、字幕はありません。動画に話し声が見つかりませんでした。",
   "Não ouvi fala no vídeo": "動画に話し声が見つかりませんでした",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "字幕をつけるには、「設定 ▸ AIモデル」で「高速字幕」をダウンロードしてください。",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "音声認識モデルを読み込めません。「設定 ▸ AIモデル」で削除してから、もう一度ダウンロードしてください。",
   "Recomendados": "おすすめ",
   "Palavra a palavra": "1語ずつ",
   "Com movimento": "動きあり",

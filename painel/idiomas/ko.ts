@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "완료, 자막은 없음 — 영상에서 말소리가 들리지 않았습니다",
   "Não ouvi fala no vídeo": "영상에서 말소리가 들리지 않았습니다",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "자막을 넣으려면 설정 ▸ AI 모델에서 \"빠른 자막\"을 다운로드하세요.",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "음성 인식 모델을 불러올 수 없습니다. 설정 ▸ AI 모델에서 삭제한 뒤 다시 다운로드하세요.",
   "Recomendados": "추천",
   "Palavra a palavra": "단어별",
   "Com movimento": "움직임 있음",

@@ -1882,6 +1882,7 @@ export const TABELA: Tabela = {
   "Pronto, mas sem legenda — não ouvi fala no vídeo": "已完成，但没有字幕 — 视频中没听到讲话",
   "Não ouvi fala no vídeo": "视频中没听到讲话",
   "Para legendar, baixe a \"Legenda rápida\" em Configurações ▸ Modelos de IA.": "要加字幕，请在“设置 ▸ AI 模型”中下载“快速字幕”。",
+  "O modelo de fala não carrega. Em Configurações ▸ Modelos de IA, apague-o e baixe-o de novo.": "语音模型无法加载。请在“设置 ▸ AI 模型”中将其删除，然后重新下载。",
   "Recomendados": "推荐",
   "Palavra a palavra": "逐词",
   "Com movimento": "动态",

@@ -58,6 +58,7 @@ export function inspetorAudioDoClipe(aberto: ClipeAberto): HTMLElement[] {
     bloco(
       chave('Áudio'),
       ...barras(NIVEL, numerosDoClipe(aberto)),
+      soNoFilme(),
       linhaBotoes(ligaDoClipe(aberto, chave('mudo'), chave('Mudo'))),
     ),
     bloco(chave('Tratamento de áudio'), ...escolhaDoModelo(aberto), soNoFilme(), ...ajusteFino(aberto)),

@@ -9,15 +9,12 @@ import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
-import { iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
+import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas } from '../previa.ts';
 import { contarCartelas, criarCartela, porLegendas } from './cartelas.ts';
-
-/** How the engine's advice ends when there is no speech model at all. It speaks of commands, which nobody types here. */
-const SEM_MODELO = /Nenhum outro modelo está instalado/;
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
@@ -88,20 +85,11 @@ async function transcrever(
     },
   });
   if (desfecho.fim === 'pronto') return desfecho.tarefa.textos;
-  const log = 'tarefa' in desfecho ? desfecho.tarefa.log.trim() : '';
-  falhar(log ? porQueNaoOuviu(log) : T('o motor não respondeu'));
+  avisarDaFalha(desfecho);
   return null;
 }
 
-/** What the person reads of the engine's reason. */
-export function porQueNaoOuviu(motivo: string): string {
-  return SEM_MODELO.test(motivo)
-    ? T('Para legendar, baixe a "Legenda rápida" em Configurações ▸ Modelos de IA.')
-    : motivo;
-}
-
-/** The toast has room for all of the engine's advice, such as how to install a speech model. */
 function falhar(motivo: string): void {
-  estado(motivo.split('\n').at(-1)!, 'erro');
+  estado(motivo, 'erro');
   aviso(motivo, 'erro');
 }

@@ -2,7 +2,6 @@
 // hears and measures, so nothing is kept of the clips: what is known of their files fits whatever the film plays by then.
 
 import type { PalavraFalada } from '../../comum/api.ts';
-import { mensagemDe } from '../../comum/erros.ts';
 import { faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import { fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
@@ -12,7 +11,6 @@ import { enquantoOuve } from '../app/transcricoes.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
 import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
-import { porQueNaoOuviu } from '../legendas/gerar.ts';
 import { fontesProntas } from '../previa.ts';
 import { esperarEnvelope } from '../timeline.ts';
 import { MESA } from './mesa.ts';
@@ -138,11 +136,7 @@ async function ouvir(caminho: string): Promise<readonly PalavraFalada[]> {
   const filme = faladosJuntos(APP.projeto.trilhas, caminho);
   const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
   const { id } = await exigir(pedir('POST /api/transcricao', corpo));
-  try {
-    return (await esperarTarefa(id)).palavras;
-  } catch (erro) {
-    throw new Error(porQueNaoOuviu(mensagemDe(erro)));
-  }
+  return (await esperarTarefa(id)).palavras;
 }
 
 async function medir(caminho: string): Promise<readonly Trecho[]> {

@@ -161,8 +161,8 @@ function pintarFala(falas: readonly FalaAberta[]): void {
   if (fala) pintarPalavras();
   else elemento('tx-fala').replaceChildren(semFala ? avisoSemFala(caminho) : '');
   const resumo = fala && resumoDoCorte([fala]);
-  if (resumo) elemento('tx-resumo').textContent = linhaDoResumo(resumo);
-  else elemento('tx-resumo').textContent = semFala ? T('sem transcrição ainda') : '';
+  const falta = semFala && !APP.transcricoes[caminho] ? T('sem transcrição ainda') : '';
+  elemento('tx-resumo').textContent = resumo ? linhaDoResumo(resumo) : falta;
   pintarAchados();
   pintarLadoTexto(resumo && falas.length > 1 ? resumoDoCorte(falas) : resumo);
 }

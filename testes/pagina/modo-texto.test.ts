@@ -46,6 +46,9 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   await esperarTexto(pagina, '#tx-fala', 'ainda não foi transcrito');
   await pagina.click('#tx-restaurar');
   await esperarTexto(pagina, '#aviso', 'transcreva primeiro');
+  // Without a speech model, and without a word of commands and paths.
+  await pagina.click('#tx-transcrever');
+  await esperarTexto(pagina, '#aviso.erro', /^Para legendar, baixe a "Legenda rápida" em Configurações/);
 
   // The speech is heard here, by the stand-in; the engine finds it among the kept readings.
   const modelo = fingirModelo();
@@ -236,11 +239,22 @@ test('a failed transcription is told, and a late one goes to its file, far down 
     saida: 1,
   }));
   await porProjeto(pagina, { trilhas: [{ id: 'v', clipes: emFila }] });
-  let tarefa: object = { estado: 'falhou', log: 'sem memória' };
+  let tarefa: object;
   await pagina.route('**/api/transcricao', (rota) => rota.fulfill({ json: { id: 'fala' } }));
   await pagina.route('**/api/tarefa?id=fala', (rota) => rota.fulfill({ json: tarefa }));
+  const danificado = 'o arquivo do modelo "base" (/m.bin) existe mas não carrega — apague-o: rm "/m.bin"';
+  for (const [log, dito] of [
+    ['sem memória', 'sem memória'],
+    [danificado, 'O modelo de fala não carrega'],
+  ]) {
+    tarefa = { estado: 'falhou', log };
+    await pagina.click('#tx-transcrever');
+    await esperarTexto(pagina, '#estado.erro', dito!);
+  }
+  tarefa = { estado: 'pronto', palavras: [], confianca: { media: null }, trocas: [] };
   await pagina.click('#tx-transcrever');
-  await esperarTexto(pagina, '#estado.erro', 'sem memória');
+  await esperarTexto(pagina, '#tx-fala', 'Não ouvi fala neste clipe');
+  assert.equal(await pagina.textContent('#tx-resumo'), '');
 
   tarefa = { estado: 'rodando', log: '' };
   await pagina.click('#tx-transcrever');
