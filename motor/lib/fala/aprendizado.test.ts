@@ -106,6 +106,7 @@ test('a caption corrected by hand teaches the name that was misheard', () => {
   const antes = Date.now();
   const aprendidos = aprenderDeEdicao(estado, 'mostrar o van telo hoje', 'mostrar o Vantelo hoje');
   assert.deepEqual(aprendidos, [{ de: 'van telo', para: 'Vantelo', nota: 1 }]);
+  const contexto = 'mostrar o hoje';
   const { quando } = estado.lexico.get('Vantelo')!;
   assert.ok(quando >= antes && quando <= Date.now());
   assert.deepEqual(
@@ -114,10 +115,10 @@ test('a caption corrected by hand teaches the name that was misheard', () => {
   );
   assert.deepEqual(
     [...estado.correcoes],
-    [['VANTELO', { ouvido: 'van telo', correto: 'Vantelo', contexto: null, contagem: 1, quando }]],
+    [['VANTELO|MOSTRAROOJE', { ouvido: 'van telo', correto: 'Vantelo', contexto, contagem: 1, quando }]],
   );
   assert.deepEqual(estado.historico, [
-    { tipo: 'correcao', de: 'van telo', para: 'Vantelo', contexto: null, quando },
+    { tipo: 'correcao', de: 'van telo', para: 'Vantelo', contexto, quando },
   ]);
 });
 

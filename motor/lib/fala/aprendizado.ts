@@ -4,7 +4,7 @@
 export { arquivoAprendizado, carregar, salvar } from './aprendizado/arquivo.ts';
 export { montarCartelas } from './aprendizado/cartelas.ts';
 export { avaliarConfianca, type Confianca } from './aprendizado/confianca.ts';
-export { APLICAR, type Corrigida, corrigir, SUGERIR } from './aprendizado/corrigir.ts';
+export { APLICAR, bastaDeContexto, type Corrigida, corrigir, SUGERIR } from './aprendizado/corrigir.ts';
 export { aprenderDeEdicao, desaprenderEdicao } from './aprendizado/edicao.ts';
 export {
   ensinarCorrecao,

@@ -4,6 +4,7 @@
 import { readFileSync } from 'node:fs';
 import { gunzipSync } from 'node:zlib';
 import { recursos } from '../sistema/plataforma.ts';
+import { noDicionario } from './dicionario.ts';
 import { normalizar } from './fonetica.ts';
 
 /** The commonest words of the interface's languages, as `normalizar` writes them. */
@@ -20,6 +21,54 @@ export function soComuns(texto: string): boolean {
     .split(/\s+/)
     .every((palavra) => comuns!.has(palavra));
 }
+
+/**
+ * Whether the text holds nothing but words of the language, names that people know, and figures. The commonest words of other
+ * languages count too: people borrow them.
+ */
+export function soPalavras(texto: string, idioma: string): boolean {
+  return partesDe(texto).every(
+    (parte) => soComuns(parte) || noDicionario(idioma, parte) || noDicionario('nomes', parte),
+  );
+}
+
+/** For a text whose language isn't known. */
+export function emAlgumIdioma(texto: string): boolean {
+  return IDIOMAS_COM_DICIONARIO.some((idioma) => soPalavras(texto, idioma));
+}
+
+const IDIOMAS_COM_DICIONARIO = ['pt', 'en', 'es', 'fr'];
+
+/** Whether these are names, written as names are: "Rosa" may be one, "rosa" is none. */
+export function saoNomes(texto: string): boolean {
+  const comoNomes = texto.split(/\s+/).every((palavra) => /^\P{L}*\p{Lu}/u.test(palavra));
+  return comoNomes && partesDe(texto).every((parte) => noDicionario('nomes', parte));
+}
+
+/** What a hyphen or an apostrophe joins is looked up in parts, as the lists hold it. */
+function partesDe(texto: string): string[] {
+  return normalizar(texto.replace(/[-'’]/g, ' ')).match(/[a-z]+/g) ?? [];
+}
+
+/**
+ * Whether people say this: then mostly it was heard rightly. A name, though, is also heard as several words that hardly ever
+ * stand together ("van telo").
+ */
+export function seDiz(ouvido: string, correto: string, conhecidas: (texto: string) => boolean): boolean {
+  return /\s/.test(ouvido) && !conhecidas(correto) ? soComuns(ouvido) : conhecidas(ouvido);
+}
+
+/** The digits of all its figures in a row. */
+export function digitosDe(texto: string): string {
+  return texto.replace(/\D/g, '');
+}
+
+/** Whether the text holds nothing but figures, with their signs and units: "R$ 1.500", "8h". */
+export function soFiguras(texto: string): boolean {
+  return /\d/.test(texto) && texto.split(/\s+/).every((palavra) => FIGURA.test(palavra));
+}
+
+const FIGURA = /^(\P{L}*\d\P{L}*\p{L}{0,3}|\p{L}*\p{Sc})\P{L}*$/u;
 
 /** As `normalizar`, with the accents. */
 export function comAcentos(texto: string): string {

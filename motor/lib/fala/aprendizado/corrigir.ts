@@ -3,10 +3,10 @@
 import { setImmediate } from 'node:timers/promises';
 import type { FalaOuvida, PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { type Som, semelhancaDeSons, somDe } from '../fonetica.ts';
-import { comAcentos, ehFuncao, soComuns } from '../palavras.ts';
+import { type Som, semelhanca, semelhancaDeSons, somDe } from '../fonetica.ts';
+import { comAcentos, digitosDe, ehFuncao, saoNomes, seDiz, soPalavras } from '../palavras.ts';
 import type { Aprendizado } from './estado.ts';
-import { comoSeOuve } from './formas.ts';
+import { comoSeOuve, POSSE, semPosse } from './formas.ts';
 
 /** From here on the words are replaced. */
 export const APLICAR = 0.84;
@@ -19,6 +19,8 @@ const MAIOR_GRUPO = 3;
 /** Words on either side of a correction that tell where it holds, and how many of them must be known. */
 const EM_VOLTA = 2;
 const MENOR_CONTEXTO = 3;
+/** From here on, what was heard is the name and no other word. */
+const PARECIDO = 0.5;
 /** A term that was only taught stands behind what the person corrected with their own hands. */
 const FORCA_DO_TERMO = 0.97 * 0.97;
 
@@ -27,9 +29,14 @@ export type Corrigida = Pick<FalaOuvida, 'palavras' | 'trocas' | 'sugestoes'>;
 
 type Palavra = Corrigida['palavras'][number];
 
-export async function corrigir(estado: Aprendizado, ouvidas: readonly PalavraFalada[]): Promise<Corrigida> {
+/** `idioma` is the one heard, whose words were mostly heard rightly. */
+export async function corrigir(
+  estado: Aprendizado,
+  ouvidas: readonly PalavraFalada[],
+  idioma = 'auto',
+): Promise<Corrigida> {
   const palavras: Palavra[] = ouvidas.map((palavra) => ({ ...palavra }));
-  const procura = procurarEntre(alvosDe(estado));
+  const procura = procurarEntre(alvosDe(estado), idioma);
   const trocas: Corrigida['trocas'] = [];
   const sugestoes: Corrigida['sugestoes'] = [];
   for (let em = 0; em < palavras.length; em++) {
@@ -37,10 +44,10 @@ export async function corrigir(estado: Aprendizado, ouvidas: readonly PalavraFal
     if (em % 100 === 99) await setImmediate();
     const melhor = melhorAchado(palavras, em, procura);
     if (!melhor) continue;
-    const { ate, alvo, nota, empate } = melhor;
+    const { ate, alvo, nota, empate, posse } = melhor;
     const troca = { de: texto(palavras, em, ate), para: alvo.correto, nota: arredondar(nota, 3) };
     if (nota >= APLICAR && !empate) {
-      palavras.splice(em, ate - em, corrigida(palavras.slice(em, ate), alvo.correto));
+      palavras.splice(em, ate - em, corrigida(palavras.slice(em, ate), alvo.correto, posse, procura));
       trocas.push(troca);
     } else {
       const motivo = empate ? 'parecido com mais de um termo seu' : 'semelhança na zona duvidosa';
@@ -56,22 +63,25 @@ type Alvo = {
   correto: string;
   certo: Som;
   contexto: Som | null;
+  /** The context counts only where the heard form is a word that people say. */
+  emTodaParte: boolean;
   forca: number;
   aMao: boolean;
 };
 
-/** The words from where it was looked for up to `ate`. */
-type Achado = { ate: number; alvo: Alvo; nota: number; empate: boolean };
+/** The words from where it was looked for up to `ate`. With `posse`, the "'s" behind them is no part of the name. */
+type Achado = { ate: number; alvo: Alvo; nota: number; empate: boolean; posse: boolean };
 
 function alvosDe({ correcoes, lexico }: Aprendizado): Alvo[] {
   const corrigidos = Array.from(correcoes.values(), ({ ouvido, correto, contexto, aMao = false }) => ({
     ...{ ouvido: somDe(ouvido), correto, certo: somDe(correto), forca: 1, aMao },
     contexto: contexto === null ? null : somDe(contexto),
+    emTodaParte: !aMao && semelhanca(ouvido, correto) >= PARECIDO,
   }));
   const termos = [...lexico.keys()].flatMap((correto) =>
     [...new Set([correto, comoSeOuve(correto)])].map((ouvido) => ({
       ...{ ouvido: somDe(ouvido), correto, certo: somDe(correto), forca: FORCA_DO_TERMO },
-      ...{ contexto: null, aMao: false },
+      ...{ contexto: null, emTodaParte: true, aMao: false },
     })),
   );
   return [...corrigidos, ...termos];
@@ -82,12 +92,15 @@ type Procura = {
   parecidos: (grupo: Som) => readonly { alvo: Alvo; nota: number }[];
   /** The heard forms that corrections are known for, without accents. */
   ouvidos: ReadonlySet<string>;
+  /** Whether the text holds nothing but words of the language. */
+  saoPalavras: (texto: string) => boolean;
 };
 
 /** Remembers what it has found: speech repeats itself, and a large vocabulary takes its time. */
-function procurarEntre(alvos: readonly Alvo[]): Procura {
+function procurarEntre(alvos: readonly Alvo[], idioma: string): Procura {
   const achados = new Map<string, ReturnType<Procura['parecidos']>>();
   return {
+    saoPalavras: (texto) => soPalavras(texto, idioma),
     ouvidos: new Set(alvos.filter(({ forca }) => forca === 1).map(({ ouvido }) => ouvido.normal)),
     parecidos(grupo) {
       // Without their cedillas, words that sound differently may read alike.
@@ -112,27 +125,45 @@ function acharParecidos(grupo: Som, alvos: readonly Alvo[]): ReturnType<Procura[
 function melhorAchado(palavras: readonly Palavra[], de: number, procura: Procura): Achado | null {
   let melhor: Achado | null = null;
   for (let ate = de + 1; ate <= Math.min(de + MAIOR_GRUPO, palavras.length); ate++) {
-    const achado = achar(palavras, de, ate, procura);
-    if (achado && achado.nota > (melhor?.nota ?? 0)) melhor = achado;
+    const ouvido = texto(palavras, de, ate);
+    for (const posse of POSSE.test(ouvido) ? [false, true] : [false]) {
+      const achado = achar(palavras, de, ate, procura, posse);
+      if (achado && achado.nota > (melhor?.nota ?? 0)) melhor = achado;
+    }
   }
   return melhor;
 }
 
-function achar(palavras: readonly Palavra[], de: number, ate: number, procura: Procura): Achado | null {
-  const grupo = somDe(texto(palavras, de, ate));
+function achar(
+  palavras: readonly Palavra[],
+  de: number,
+  ate: number,
+  procura: Procura,
+  posse: boolean,
+): Achado | null {
+  const ouvido = posse ? semPosse(texto(palavras, de, ate)) : texto(palavras, de, ate);
+  const grupo = somDe(ouvido);
   // The name is never the article beside it, unless that is how it was misheard before ("no benque").
   const comArtigo = ate - de > 1 && [de, ate - 1].some((i) => ehFuncao(palavras[i]!.texto));
   if (comArtigo && !procura.ouvidos.has(grupo.normal)) return null;
-  const parecidos = procura.parecidos(grupo);
+  const digitos = digitosDe(ouvido);
+  const parecidos = procura
+    .parecidos(grupo)
+    // Figures are heard rightly.
+    .filter(({ alvo }) => !digitos || digitosDe(alvo.correto) === digitos);
   if (!parecidos.length) return null;
-  const comum = soComuns(grupo.normal);
   const emVolta = somDe(emVoltaDe(palavras, de, ate, EM_VOLTA, EM_VOLTA));
   const notas = parecidos
     .map(({ alvo, nota }) => {
-      if (comum && alvo.ouvido.normal === grupo.normal && valeParaComum(alvo, palavras, de, ate))
+      // Recognition knows one spelling of a name: whoever is called Matheus would be a Mateus in every film.
+      const mesmoNome = grupo.chave === alvo.certo.chave && saoNomes(ouvido);
+      const seDisse = !mesmoNome && seDiz(ouvido, alvo.correto, procura.saoPalavras);
+      if (seDisse && alvo.ouvido.normal === grupo.normal && valeParaComum(alvo, palavras, de, ate))
         return { alvo, nota };
-      const peloContexto = alvo.contexto ? 0.62 + 0.38 * semelhancaDeSons(emVolta, alvo.contexto) : 1;
-      return { alvo, nota: Math.min(nota * peloContexto, comum ? SO_SUGERIR : 1) };
+      const lugar = seDisse || !alvo.emTodaParte ? alvo.contexto : null;
+      const peloContexto = lugar ? 0.62 + 0.38 * semelhancaDeSons(emVolta, lugar) : 1;
+      const notaAli = nota * peloContexto;
+      return { alvo, nota: seDisse && notaAli >= APLICAR ? SO_SUGERIR : notaAli };
     })
     .sort((a, b) => b.nota - a.nota);
   const [melhor] = notas;
@@ -143,7 +174,7 @@ function achar(palavras: readonly Palavra[], de: number, ate: number, procura: P
   const empate = notas.some(
     (outra) => outra.nota > nota - EMPATE && outra.alvo.certo.normal !== alvo.certo.normal,
   );
-  return { ate, alvo, nota, empate };
+  return { ate, alvo, nota, empate, posse };
 }
 
 /** Whether the same words stand around it as where it was corrected. There, a caption may have shown fewer of them. */
@@ -154,13 +185,22 @@ function valeParaComum(
   ate: number,
 ): boolean {
   if (!contexto) return aMao;
-  const quantas = contexto.normal.split(/\s+/).length;
+  const quantas = quantasPalavras(contexto);
   const todas = Math.min(de, EM_VOLTA) + Math.min(palavras.length - ate, EM_VOLTA);
   if (quantas < Math.min(todas, MENOR_CONTEXTO)) return false;
   return [0, 1, EM_VOLTA].some((antes) => {
     const iguais = somDe(emVoltaDe(palavras, de, ate, antes, quantas - antes));
     return semelhancaDeSons(iguais, contexto) >= APLICAR;
   });
+}
+
+/** Whether these are enough of the words around one that people say, to tell where it was misheard. */
+export function bastaDeContexto(contexto: string): boolean {
+  return quantasPalavras(somDe(contexto)) >= MENOR_CONTEXTO;
+}
+
+function quantasPalavras({ normal }: Som): number {
+  return normal ? normal.split(/\s+/).length : 0;
 }
 
 function emVoltaDe(
@@ -178,10 +218,12 @@ function jaCerto(palavras: readonly Palavra[], de: number, ate: number, { certo,
   const tamanho = certo.normal.split(/\s+/).length;
   const acentuado = comAcentos(correto);
   for (let inicio = Math.max(0, de - tamanho + 1); inicio < ate; inicio++) {
-    const escrito = texto(palavras, inicio, inicio + tamanho);
-    // Captions are also corrected in capitals without their accents.
-    const iguais = acentuado === certo.normal || comAcentos(escrito) === acentuado;
-    if (iguais && somDe(escrito).normal === certo.normal) return true;
+    const ali = texto(palavras, inicio, inicio + tamanho);
+    for (const escrito of [ali, semPosse(ali)]) {
+      // Captions are also corrected in capitals without their accents.
+      const iguais = acentuado === certo.normal || comAcentos(escrito) === acentuado;
+      if (iguais && somDe(escrito).normal === certo.normal) return true;
+    }
   }
   return false;
 }
@@ -192,16 +234,28 @@ function sobraNaFrente(palavras: readonly Palavra[], de: number, ate: number, { 
   return semelhancaDeSons(semPrimeira, ouvido) > semelhancaDeSons(somDe(texto(palavras, de, ate)), ouvido);
 }
 
-function corrigida(grupo: readonly Palavra[], correto: string): Palavra {
-  const { texto, ate } = grupo.at(-1)!;
-  const pontuacao = FIM_DE_FRASE.test(correto) ? '' : (FIM_DE_FRASE.exec(texto)?.[0] ?? '');
-  const comeca = soComuns(correto) && /^\p{Lu}/u.test(grupo[0]!.texto);
-  const escrito = comeca ? correto[0]!.toUpperCase() + correto.slice(1) : correto;
+function corrigida(
+  grupo: readonly Palavra[],
+  correto: string,
+  posse: boolean,
+  { saoPalavras }: Procura,
+): Palavra {
+  const { texto: ultima, ate } = grupo.at(-1)!;
+  const fim = `${posse ? POSSE.exec(ultima)![1] : ''}${FIM_DE_FRASE.exec(ultima)?.[0] ?? ''}`;
   const nivel = Math.max(...grupo.map((palavra) => palavra.nivel ?? Number.NaN));
   return {
-    ...{ texto: escrito + pontuacao, de: grupo[0]!.de, ate, corrigido: true },
+    texto: comoAli(correto, texto(grupo), saoPalavras) + (FIM_DE_FRASE.test(correto) ? '' : fim),
+    ...{ de: grupo[0]!.de, ate, corrigido: true },
     ...(Number.isFinite(nivel) && { nivel }),
   };
+}
+
+/** Ordinary words have a capital where a sentence begins, and captions in capitals don't tell which do. */
+function comoAli(correto: string, ouvido: string, saoPalavras: Procura['saoPalavras']): string {
+  if (!saoPalavras(correto)) return correto;
+  if (/^\P{L}*\p{Lu}/u.test(ouvido)) return correto[0]!.toUpperCase() + correto.slice(1);
+  const temNome = correto.split(/\s+/).some(saoNomes);
+  return temNome || !saoPalavras(ouvido) ? correto : correto.toLowerCase();
 }
 
 function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): string {

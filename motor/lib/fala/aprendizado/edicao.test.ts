@@ -43,7 +43,13 @@ test('a name is put right wherever it is misheard, an ordinary word only between
     [[['NUBANQUE', 'NUBANK', 'NO', 'PORQUE EU']], ['Nubank'], { 'o nubanque, sim': 'o Nubank, sim' }],
     [[['FAZ UM PICS', 'FAZ UM PIX']], ['PIX'], {}],
     [[['RIODAZOSTRAS', 'RIO DAS OSTRAS']], ['Rio das Ostras'], {}],
-    [[['É UM VANTELU', 'EU VANTELO']], ['Eu Vantelo'], {}],
+    [[['É UM VANTELU', 'EU VANTELO']], ['Vantelo'], {}],
+    // Ordinary words that were corrected along with a name are no part of it.
+    [
+      [['van telo custa menos', 'Vantelo vale a pena']],
+      ['Vantelo'],
+      { 'o van telo custa caro': 'o Vantelo custa caro' },
+    ],
     [
       [['usei os supebeis e pronto', 'usei o Supabase pronto']],
       ['Supabase'],

@@ -16,31 +16,85 @@ type Frase = {
 };
 
 export function formasDe(ouvidas: readonly string[], escritas: readonly string[], frase: Frase): Formas {
-  const noTexto = (forma: string): string => (frase.emMaiusculas ? comoNoTexto(forma) : forma);
-  const correto = noTexto(semFuncao(escritas, frase));
+  const posse = [ouvidas, escritas].every((palavras) => POSSE.test(palavras.at(-1) ?? ''));
+  const noTexto = (trecho: readonly string[]): string => {
+    const texto = trecho.join(' ');
+    const nome = posse ? semPosse(texto) : texto;
+    return frase.emMaiusculas ? comoNoTexto(nome) : nome;
+  };
+  const [inteira, ...menores] = partesComONome(escritas, frase).map((parte) => {
+    const correto = noTexto(escritas.slice(parte.inicio, parte.fim));
+    const tirou = { antes: parte.inicio > 0, depois: parte.fim < escritas.length };
+    return { correto, ...ouvidoComo(correto, ouvidas, tirou) };
+  });
+  const melhor = menores.reduce((uma, outra) => (outra.nota > uma.nota ? outra : uma), inteira!);
+  const { correto, inicio, fim } = melhor;
+  return { ouvido: noTexto(ouvidas.slice(inicio, fim)), inicio, fim, correto };
+}
+
+/** Which of the heard words are the name. It may have been heard as an article and more: "no benque". */
+function ouvidoComo(
+  correto: string,
+  ouvidas: readonly string[],
+  tirou: { antes: boolean; depois: boolean },
+): { inicio: number; fim: number; nota: number } {
   const nota = (inicio: number, fim: number): number =>
     semelhanca(ouvidas.slice(inicio, fim).join(' '), correto);
+  const sobra = (palavra: string, tirada: boolean): boolean => (tirada ? ehComum : ehFuncao)(palavra);
   let [inicio, fim] = [0, ouvidas.length];
-  // A name may have been heard as an article and more ("no benque"): then they sound like it together.
-  while (fim - inicio > 1 && ehFuncao(ouvidas[inicio]!) && nota(inicio + 1, fim) > nota(inicio, fim))
+  while (
+    fim - inicio > 1 &&
+    sobra(ouvidas[inicio]!, tirou.antes) &&
+    nota(inicio + 1, fim) > nota(inicio, fim)
+  )
     inicio++;
-  while (fim - inicio > 1 && ehFuncao(ouvidas[fim - 1]!) && nota(inicio, fim - 1) > nota(inicio, fim)) fim--;
-  return { ouvido: noTexto(ouvidas.slice(inicio, fim).join(' ')), inicio, fim, correto };
+  while (
+    fim - inicio > 1 &&
+    sobra(ouvidas[fim - 1]!, tirou.depois) &&
+    nota(inicio, fim - 1) > nota(inicio, fim)
+  )
+    fim--;
+  return { inicio, fim, nota: nota(inicio, fim) };
 }
 
 export function palavrasDe(texto: string): string[] {
   return texto.split(/\s+/).filter(Boolean);
 }
 
-/** Within a sentence, a capital tells that an article is part of the name: "The North Face". */
-function semFuncao(palavras: readonly string[], { anterior, emMaiusculas }: Frase): string {
-  const doNome = palavras.map((palavra, i) => {
+/** The "'s" at the end of a word, before its punctuation. What belongs to somebody is not their name. */
+export const POSSE = /(?<=\p{L})(['’]s)(?=[^\p{L}\p{N}]*$)/iu;
+
+export function semPosse(texto: string): string {
+  return texto.replace(POSSE, '');
+}
+
+function ehComum(palavra: string): boolean {
+  return ehFuncao(palavra) || soComuns(palavra);
+}
+
+/**
+ * First all but the articles at both ends, then what is left without ordinary words there: these may have been corrected along
+ * with the name. Within a sentence, a capital makes any word a part of it: "The North Face".
+ */
+function partesComONome(
+  palavras: readonly string[],
+  { anterior, emMaiusculas }: Frase,
+): { inicio: number; fim: number }[] {
+  const emDestaque = palavras.map((palavra, i) => {
     const antes = i ? palavras[i - 1] : anterior;
     const dentroDaFrase = antes !== undefined && !acabaFrase(antes);
-    return !ehFuncao(palavra) || (!emMaiusculas && dentroDaFrase && /^\P{L}*\p{Lu}/u.test(palavra));
+    return !emMaiusculas && dentroDaFrase && /^\P{L}*\p{Lu}/u.test(palavra);
   });
-  const inicio = doNome.indexOf(true);
-  return (inicio < 0 ? palavras : palavras.slice(inicio, doNome.lastIndexOf(true) + 1)).join(' ');
+  const sem = (ehDeFora: (palavra: string) => boolean): { inicio: number; fim: number } | null => {
+    const doNome = palavras.map((palavra, i) => emDestaque[i] || !ehDeFora(palavra));
+    return doNome.includes(true) ? { inicio: doNome.indexOf(true), fim: doNome.lastIndexOf(true) + 1 } : null;
+  };
+  const inteira = sem(ehFuncao) ?? { inicio: 0, fim: palavras.length };
+  const menor = sem(ehComum) ?? inteira;
+  const partes: { inicio: number; fim: number }[] = [];
+  for (let { inicio } = inteira; inicio <= menor.inicio; inicio++)
+    for (let { fim } = inteira; fim >= menor.fim; fim--) partes.push({ inicio, fim });
+  return partes;
 }
 
 /** Shorter names are abbreviations: "IBM". */
@@ -49,8 +103,8 @@ const MENOR_NOME = 4;
 /** How words in capitals stand in a text. Whisper spells out capitals letter by letter, and spoils the words beside them. */
 export function comoNoTexto(texto: string): string {
   if (soComuns(texto)) return texto.toLowerCase();
-  return texto.replace(/\p{L}+/gu, (palavra) => {
-    if (ehFuncao(palavra)) return palavra.toLowerCase();
+  return texto.replace(/(?<=\p{L}['’])S(?!\p{L})|\p{L}+/gu, (palavra, i: number) => {
+    if (ehFuncao(palavra) || (palavra === 'S' && i > 0)) return palavra.toLowerCase();
     if (palavra.length < MENOR_NOME && !soComuns(palavra)) return palavra;
     return palavra[0] + palavra.slice(1).toLowerCase();
   });

@@ -1,7 +1,7 @@
 // What a correction teaches that the person made in a caption, and how that is taken back.
 
 import { chaveFrase, distancia, normalizar, semelhanca } from '../fonetica.ts';
-import { soComuns } from '../palavras.ts';
+import { digitosDe, emAlgumIdioma, soComuns, soFiguras } from '../palavras.ts';
 import { contarTermo, guardarCorrecao, semPontuacao } from './ensinar.ts';
 import type { Aprendizado, Contagens, Correcao } from './estado.ts';
 
@@ -14,36 +14,33 @@ export type Licao = {
 
 /** A slip of the finger is so many letters off. */
 const LETRAS_DO_DESLIZE = 2;
-/** From here on, what was heard is the name and no other word. */
-const PARECIDO = 0.5;
 
 /** Says whether there was something to learn. */
 export function aprenderLicao(estado: Aprendizado, licao: Licao): boolean {
   const { ouvido, correto, contexto } = semPontuacaoEm(licao);
-  if (!chaveFrase(ouvido) || !correto) return false;
+  if (!ensina(ouvido, correto)) return false;
   // The person has put back what was heard.
   if (tirarLicao(estado, { ouvido: correto, correto: ouvido, contexto })) return false;
   if (endireitar(estado, { ouvido, correto, contexto })) return true;
-  const lugar = contextoDaLicao({ ouvido, correto, contexto });
   const termo = !soComuns(correto);
+  // Nothing would ever tell where it holds.
+  if (!termo && !contexto && soComuns(ouvido)) return false;
   const quando = Date.now();
-  if (lugar !== undefined) guardarCorrecao(estado, { ouvido, correto, contexto: lugar, quando });
+  guardarCorrecao(estado, { ouvido, correto, contexto, quando });
   if (termo) contarTermo(estado, correto, ouvido, quando);
-  return termo || lugar !== undefined;
+  return true;
 }
 
-/**
- * Where it holds. What a name was misheard as leads to it wherever it stands: then null. Ordinary words are mostly heard
- * right, and so may be what hardly sounds like the name ("covid"). They need a context: undefined without one.
- */
-export function contextoDaLicao({ ouvido, correto, contexto }: Licao): string | null | undefined {
-  const emTodaParte = !soComuns(correto) && !soComuns(ouvido) && semelhanca(ouvido, correto) >= PARECIDO;
-  return emTodaParte ? null : (contexto ?? undefined);
+/** Figures are said each time anew: who corrects one says nothing about the next. */
+export function ensina(ouvido: string, correto: string): boolean {
+  if (!chaveFrase(ouvido) || !correto || soFiguras(correto)) return false;
+  return !/\d/.test(ouvido) || digitosDe(ouvido) === digitosDe(correto);
 }
 
 /** For an edit that was undone. */
 export function desaprenderLicao(estado: Aprendizado, licao: Licao): void {
   const { ouvido, correto, contexto } = semPontuacaoEm(licao);
+  if (!ensina(ouvido, correto)) return;
   if (!tirarLicao(estado, { ouvido, correto, contexto }))
     endireitar(estado, { ouvido: correto, correto: ouvido, contexto });
 }
@@ -58,10 +55,11 @@ function semPontuacaoEm({ ouvido, correto, contexto }: Licao): Licao {
 
 /**
  * Somebody who wrote "Supabse" puts it right at once. What led to the slip then leads to the right form, and the slip is
- * forgotten.
+ * forgotten. A form that is a word or a name was meant.
  */
 function endireitar(estado: Aprendizado, { ouvido, correto, contexto }: Licao): boolean {
   if (distancia(ouvido.toLowerCase(), correto.toLowerCase()) > LETRAS_DO_DESLIZE) return false;
+  if (emAlgumIdioma(ouvido)) return false;
   const [, deslize] =
     aprendidas(estado).find(
       ([, { contagem, correto: escrito }]) => contagem === 1 && mesmaForma(escrito, ouvido),

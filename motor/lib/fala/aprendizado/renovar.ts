@@ -5,31 +5,33 @@ import { soComuns } from '../palavras.ts';
 import { chaveDaCorrecao } from './ensinar.ts';
 import type { Aprendizado, Termo } from './estado.ts';
 import { type Formas, formasDe } from './formas.ts';
-import { contextoDaLicao } from './licoes.ts';
+import { ensina } from './licoes.ts';
 
 export function renovar(estado: Aprendizado): Aprendizado {
   const { lexico, correcoes } = estado;
   for (const [chave, antiga] of [...correcoes]) {
     if (antiga.aMao) continue;
-    const formas = hoje(antiga.correto, antiga.ouvido);
-    const contexto = contextoDaLicao({ ...formas, contexto: antiga.contexto });
+    const { ouvido, correto } = hoje(antiga.correto, antiga.ouvido);
     correcoes.delete(chave);
-    // Nobody can tell any more where it was made.
-    if (contexto === undefined) continue;
-    const { ouvido, correto } = formas;
-    correcoes.set(chaveDaCorrecao(ouvido, contexto), { ...antiga, ouvido, correto, contexto });
+    if (!ensina(ouvido, correto)) continue;
+    correcoes.set(chaveDaCorrecao(ouvido, antiga.contexto), { ...antiga, ouvido, correto });
   }
   for (const [antigo, item] of [...lexico]) {
     // What was heard in its place tells that it came from an edit.
     if (item.aMao || !item.variantes.size) continue;
     lexico.delete(antigo);
-    const termo = hoje(antigo).correto;
-    if (!soComuns(termo)) lexico.set(termo, juntos(item, lexico.get(termo)));
+    const formas = [...item.variantes].map(([variante, vezes]) => ({ ...hoje(antigo, variante), vezes }));
+    const variantes = new Map(
+      formas.filter((uma) => ensina(uma.ouvido, uma.correto)).map(({ ouvido, vezes }) => [ouvido, vezes]),
+    );
+    const termo = formas[0]!.correto;
+    if (variantes.size && !soComuns(termo))
+      lexico.set(termo, juntos({ ...item, variantes }, lexico.get(termo)));
   }
   return estado;
 }
 
-function hoje(correto: string, ouvido = ''): Formas {
+function hoje(correto: string, ouvido: string): Formas {
   const frase = { anterior: '', emMaiusculas: !/\p{Ll}/u.test(correto) };
   return formasDe(ouvido.split(/\s+/), correto.split(/\s+/), frase);
 }

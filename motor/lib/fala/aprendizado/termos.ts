@@ -3,26 +3,33 @@
 
 import type { PalavraCronometrada } from '../../../../comum/projeto.ts';
 import { chaveFrase, semelhancaDeSons, somDe } from '../fonetica.ts';
+import { soPalavras } from '../palavras.ts';
 import type { Aprendizado, Termo } from './estado.ts';
 import { comoNoTexto, comoSeOuve } from './formas.ts';
 
 /** The person's own terms tend to come together. */
 const COMPANHEIROS = 8;
+/** From here on, some words may be the term. */
+const PLAUSIVEL = 0.62;
 const MEIA_VIDA = 30 * 86_400_000;
 
-/** The terms that seem to be among these words, then the others that were taught most; none when none seems to. */
+/**
+ * The terms that seem to be among these words, then the others that were taught most; none when none seems to. Words of the
+ * language and first names are no news to recognition: told of a Fernanda, it would hear her where a Fernando was named.
+ */
 export function termosPlausiveis(
-  { lexico }: Aprendizado,
+  aprendido: Aprendizado,
   palavras: readonly PalavraCronometrada[],
-  limiar = 0.62,
+  idioma = 'auto',
 ): string[] {
+  const lexico = new Map([...aprendido.lexico].filter(([termo]) => !soPalavras(termo, idioma)));
   if (lexico.size === 0) return [];
   const grupos = [1, 2, 3].map((tamanho) => gruposDe(palavras, tamanho).map(somDe));
   const soa = (forma: string): boolean => {
     const som = somDe(forma);
     // A name may be heard as one word more than it has.
     const possiveis = grupos.slice(0, forma.split(/\s+/).length + 1);
-    return possiveis.some((sons) => sons.some((grupo) => semelhancaDeSons(grupo, som, limiar) >= limiar));
+    return possiveis.some((sons) => sons.some((grupo) => semelhancaDeSons(grupo, som, PLAUSIVEL) > 0));
   };
   const ouvidos = [...lexico.keys()].filter(soa);
   if (ouvidos.length === 0) return [];

@@ -34,7 +34,7 @@ export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean)
   const { palavras: ouvidas, aparadas, descartadas, confianca } = guiada ?? lida.cru;
   const corrigida = pedido.semAprendizado
     ? { palavras: ouvidas, trocas: [], sugestoes: [] }
-    : await corrigir(aprendido, ouvidas);
+    : await corrigir(aprendido, ouvidas, lida.idioma);
   const { palavras } = corrigida;
   return {
     ...corrigida,

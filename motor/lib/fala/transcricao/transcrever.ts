@@ -88,7 +88,8 @@ async function leituraPronta(
 /** Does it hold terms that the person has taught since it was heard? */
 function mereceGuia(lida: Registro, { guiado }: Pedido): boolean {
   const aprendido = carregar();
-  return guiado && !guiadaDe(lida, aprendido) && termosPlausiveis(aprendido, lida.cru.palavras).length > 0;
+  if (!guiado || guiadaDe(lida, aprendido)) return false;
+  return termosPlausiveis(aprendido, lida.cru.palavras, lida.idioma).length > 0;
 }
 
 /** One hearing at a time: each takes all the memory and processors that it can get. */
@@ -183,7 +184,7 @@ async function ouvirComGuia(
   const primeira = await ouvirTomada(escuta, pedido);
   const cru = avaliar(primeira);
   // All of the vocabulary would make it hear those words where nobody says them.
-  const termos = pedido.guiado ? termosPlausiveis(aprendido, cru.palavras) : [];
+  const termos = pedido.guiado ? termosPlausiveis(aprendido, cru.palavras, escuta.idioma) : [];
   if (!termos.length) return { leituras: { cru, guiada: null }, avaliadas };
 
   // A full stop behind a list made whisper pass over its names, and over whole sentences.
