@@ -10,6 +10,9 @@ test('what the vocabulary would pass over is refused, and nothing is kept of it'
     [{ termo: 'Vantelo', ouvido: 'a'.repeat(61) }, /^o "ouvido" passa de 60/],
     [{ termo: 'Ação.', ouvido: 'acao' }, /^"acao" e "Ação" são a mesma palavra .* Nada foi gravado\.$/],
     [{ termo: '東京', ouvido: '投球' }, /^não sei como "投球" soa/],
+    // Said in every film, and mostly heard rightly.
+    [{ termo: 'sal', ouvido: 'sao' }, /^"sao" também se diz.* Nada foi gravado\.$/],
+    [{ termo: 'sal', ouvido: 'sao', contexto: 'o na' }, /^"sao" também se diz.* as duas depois/],
   ] as const;
   for (const [args, frase] of casos) assert.match(await recusa(ensinarTermo, args), frase);
   assert.deepEqual(await chamar(listarVocabulario), {
@@ -29,7 +32,7 @@ test('a term is taught, listed and forgotten with its corrections', async () => 
     },
   });
   assert.equal(
-    (await chamar(ensinarTermo, { termo: 'Vantelo', ouvido: 'bom pelo', contexto: 'marca' })).novo,
+    (await chamar(ensinarTermo, { termo: 'Vantelo', ouvido: 'bom pelo', contexto: 'a marca é ótima' })).novo,
     false,
   );
   await Promise.all(['Zeta', 'Ágil'].map((termo) => chamar(ensinarTermo, { termo })));
@@ -42,7 +45,7 @@ test('a term is taught, listed and forgotten with its corrections', async () => 
     termos: [{ termo: 'Vantelo', vistoVezes: 2, grafiasErradas: ['van telo', 'bom pelo'] }],
     correcoes: [
       { ouvido: 'van telo', correto: 'Vantelo', vezes: 1 },
-      { ouvido: 'bom pelo', correto: 'Vantelo', contexto: 'marca', vezes: 1 },
+      { ouvido: 'bom pelo', correto: 'Vantelo', contexto: 'a marca é ótima', vezes: 1 },
     ],
     total: 1,
   });

@@ -2,9 +2,10 @@
 
 import * as aprendizado from '../../motor/lib/fala/aprendizado.ts';
 import { normalizar } from '../../motor/lib/fala/fonetica.ts';
+import { emAlgumIdioma, seDiz } from '../../motor/lib/fala/palavras.ts';
 import { ferramenta, OBRIGATORIO, txt } from '../ferramenta.ts';
 
-const { MAIOR_FORMA, MENOR_TERMO, semPontuacao } = aprendizado;
+const { bastaDeContexto, MAIOR_FORMA, MENOR_TERMO, semPontuacao } = aprendizado;
 
 export const ensinarTermo = ferramenta({
   nome: 'ensinar_termo',
@@ -12,14 +13,17 @@ export const ensinarTermo = ferramenta({
     'Ensina ao vocabulário um termo próprio da pessoa (marca, nome de produto, jargão), para as próximas ' +
     'transcrições o acertarem. Com ouvido, ensina também a correção do que a transcrição escreve para o termo ' +
     `certo ("van telo" → Vantelo). Um termo igual ao ouvido, com menos de ${MENOR_TERMO} ou com mais de ` +
-    `${MAIOR_FORMA} caracteres é recusado.`,
+    `${MAIOR_FORMA} caracteres é recusado. Se o ouvido é palavra comum ("são"), a correção só vale entre as ` +
+    'mesmas palavras, e o contexto é obrigatório.',
   propriedades: {
     termo: txt('a grafia certa do termo, ex. Vantelo', OBRIGATORIO),
     ouvido: txt('como a transcrição o escreve errado, ex. "van telo"'),
-    contexto: txt('palavras em volta que dizem quando a correção vale'),
+    contexto: txt(
+      'as duas palavras antes e as duas depois do ouvido: em "ponha o são na água", "ponha o na água"',
+    ),
   },
-  conferir({ termo, ouvido = '' }) {
-    const queixa = queixaContra(termo, semPontuacao(ouvido));
+  conferir({ termo, ouvido = '', contexto = '' }) {
+    const queixa = queixaContra(termo, semPontuacao(ouvido), contexto);
     if (queixa) throw new Error(`${queixa}. Nada foi gravado.`);
   },
   executar(args) {
@@ -96,7 +100,7 @@ export const esquecerTermo = ferramenta({
 export const FERRAMENTAS = [ensinarTermo, listarVocabulario, esquecerTermo];
 
 /** The vocabulary itself passes over these in silence, and the agent would take the term for taught. */
-function queixaContra(pedido: string, ouvido: string): string | null {
+function queixaContra(pedido: string, ouvido: string, contexto: string): string | null {
   const termo = semPontuacao(pedido);
   if (termo.length < MENOR_TERMO)
     return `o termo "${pedido}" é curto demais — use pelo menos ${MENOR_TERMO} letras`;
@@ -106,5 +110,7 @@ function queixaContra(pedido: string, ouvido: string): string | null {
   const letras = normalizar(ouvido);
   if (letras && letras === normalizar(termo))
     return `"${ouvido}" e "${termo}" são a mesma palavra — não há o que corrigir`;
+  if (letras && seDiz(ouvido, termo, emAlgumIdioma) && !bastaDeContexto(contexto))
+    return `"${ouvido}" também se diz, e quase sempre foi bem ouvido — mande em contexto as duas palavras antes e as duas depois dele, para corrigir só ali`;
   return null;
 }
