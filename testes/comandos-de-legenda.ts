@@ -72,7 +72,7 @@ export const LEGENDAS: Record<string, Comando> = {
     // A card may also write what is said behind the end of the film, by its sound alone.
     const soDoSom = [...(legendadas ?? [])].filter((dita) => !ditas.includes(dita));
     if (soDoSom.some((dita) => saem.some(({ texto }) => texto.toLowerCase().includes(dita)))) return {};
-    const semLegenda = ditas.filter((dita) => !cartelaQueEscreve(projeto, dita));
+    const semLegenda = ditas.filter((dita) => !legendadas?.has(dita));
     for (const uma of projeto.trilhas) uma.textos = uma.textos.filter((cartela) => !saem.includes(cartela));
     porNoFilme(projeto, novas, { caminho, modelo: 'karaoke' });
     return { comLegenda: semLegenda };
@@ -168,7 +168,7 @@ function porNoFilme(
 
 async function legendarPorAgente(
   projeto: Projeto,
-  { trilha, clipe }: Lugar,
+  { trilha, clipe, legendadas }: Lugar,
   fazer: Fazer,
   animacao: string,
 ): Promise<Efeito> {
@@ -177,7 +177,7 @@ async function legendarPorAgente(
   const deFora = ditas.some((dita) => cartelaQueEscreve(projeto, dita)?.origem === 'srt');
   if (!cabem(projeto, [clipe], ditas) || deFora) return {};
   // The others stay as the person has written them.
-  const comLegenda = ditas.filter((dita) => !cartelaQueEscreve(projeto, dita));
+  const comLegenda = ditas.filter((dita) => !legendadas?.has(dita));
   const cartelas = (await fazer(clipe.caminho)).map((cartela) => ({ ...cartela, animacao }));
   const arquivo = await arquivoCom(projeto.trilhas);
   await editar(arquivo, (aberto) =>

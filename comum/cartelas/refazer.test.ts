@@ -51,6 +51,13 @@ test('new captions replace those of the same words, and take over what was corre
       ['0 Boníssimo gente', '3 hoje eu lhes ensino', '7 a cortar'],
     ],
     [
+      'words deleted from captions',
+      tudo,
+      ['0-1 BOM', '1-3 GENTE', '3-6 HOJE EU', '7 A CORTAR'],
+      [],
+      ['0 BOM GENTE', '3 HOJE EU', '7 A CORTAR'],
+    ],
+    [
       'a word typed into the pause',
       tudo,
       ['0 BOM DIA GENTE', '3 HOJE EU ENSINO +VOCÊS'],

@@ -15,6 +15,9 @@ import { repartir } from './texto.ts';
 /** A new caption with timed words, on the clock of the film. */
 type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
 
+/** A caption where it is said now. `escondidas` are the words that it has for film which isn't there any more. */
+type Velha = { agora: Cartela; escondidas: PalavraCronometrada[] };
+
 /** The second of the timeline behind which no film goes on. */
 const LONGE = 1e5;
 
@@ -50,12 +53,12 @@ export function porNoLugarDasVelhas<N extends Nova>(
     trilhas
       .flatMap(({ textos }) => textos.filter(({ _ouvidaEm }) => _ouvidaEm === caminho))
       .flatMap((velha) => {
-        const agora = ondeEDita(velha, { clipes: [...clipes, inteiro], outros, palavras });
-        return agora ? [[agora, velha] as const] : [];
+        const dita = ondeEDita(velha, { clipes: [...clipes, inteiro], outros, palavras });
+        return dita ? [[dita.agora, { ...dita, velha }] as const] : [];
       }),
   );
-  const refeitas = legendasRefeitas([...velhas.keys()], ditas);
-  return { novas: comEscritaDe(refeitas, ouvidas), saem: refeitas.map((agora) => velhas.get(agora)!) };
+  const refeitas = legendasRefeitas([...velhas.keys()], ditas).map((agora) => velhas.get(agora)!);
+  return { novas: comEscritaDe(refeitas, ouvidas), saem: refeitas.map(({ velha }) => velha) };
 }
 
 /** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */
@@ -66,7 +69,7 @@ function ondeEDita(
     outros,
     palavras,
   }: { clipes: readonly Clipe[]; outros: readonly Clipe[]; palavras: FalaNosClipes['palavras'] },
-): Cartela | undefined {
+): Velha | undefined {
   const [aqui, ali] = [ondeSeFala(velha, clipes), ondeSeFala(velha, outros)];
   if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
   const { clipe, atraso } = aqui;
@@ -80,8 +83,9 @@ function ondeEDita(
       palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita.texto))
     );
   };
-  const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
-  return { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) };
+  const escondidas = ditasDe(velha).filter(escondida);
+  const ditas = ditasDe(velha).filter((dita) => !escondidas.includes(dita));
+  return { agora: { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) }, escondidas };
 }
 
 /**
@@ -109,17 +113,27 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): C
 }
 
 /** The same captions in the writing of the old ones, which the person may have corrected. */
-function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonly N[]): N[] {
-  const em = porSegundo(velhas.flatMap(comPostas));
+function comEscritaDe<N extends Nova>(velhas: readonly Velha[], novas: readonly N[]): N[] {
+  const em = porSegundo(velhas.flatMap(({ agora }) => comPostas(agora)));
+  const sobre = porSegundo(
+    velhas.map(({ agora: { inicio, fim }, escondidas }) => ({ inicio, fim, escondidas })),
+  );
+  const apagada = (dita: DitaNoTempo): boolean => {
+    const ali = sobre(meioDe(dita)).filter((velha) => contem(velha, dita));
+    return (
+      ali.length > 0 &&
+      !ali.some(({ escondidas }) => escondidas.some(({ texto }) => mesma(texto, dita.texto)))
+    );
+  };
   return novas.flatMap((nova) => {
     const ouvidas = ditasNoTempo(nova).map((dita, i) => {
       const ali = em(dita.inicio, dita.fim);
       const nela = ali.filter((velha) => contem(dita, velha));
       return { ...ditasDe(nova)[i]!, nela, sob: ali.find((velha) => contem(velha, dita)) };
     });
-    const ditas = ouvidas.flatMap(({ nela, sob, ...ouvida }): PalavraCronometrada[] => {
-      // Several words may have been corrected to one, which has the time of all: else they would be back the next time.
-      if (!nela.length) return sob ? [] : [ouvida];
+    const ditas = ouvidas.flatMap(({ nela, sob, ...ouvida }, i): PalavraCronometrada[] => {
+      // Somebody has deleted it, or corrected several words to one, which has the time of all.
+      if (!nela.length) return sob || apagada(ditasNoTempo(nova)[i]!) ? [] : [ouvida];
       const caladas = ouvidas.filter((outra) => !outra.nela.length && outra.sob && nela.includes(outra.sob));
       const de = Math.min(ouvida.de, ...caladas.map((calada) => calada.de));
       const ate = Math.max(ouvida.ate, ...caladas.map((calada) => calada.ate));
