@@ -15,6 +15,7 @@ export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
+export { separarAsDe } from './cartelas/partes.ts';
 export { porNoLugarDasVelhas, refazerLegendas } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';

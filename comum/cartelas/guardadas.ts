@@ -16,21 +16,18 @@ import {
   type DitaNoTempo,
   ditasDe,
   ditasNoTempo,
-  emOutroInicio,
   falasDe,
   vezesDe,
 } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
 import type { Partes } from './filme.ts';
 import { comAnimacao } from './modelos.ts';
+import { emPartes } from './partes.ts';
 import { porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
 /** A clip that was trimmed, and as it was before. */
 export type Aparado = { clipe: Clipe; antes: Clipe };
-
-/** Of a card, the words that follow one another and of which the same is known. */
-type Parte<D> = { de: D; cartela: Cartela };
 
 /** The fields that say how a card looks. */
 const JEITO = ['porPalavra', ...Object.keys(TEXTO_PADRAO)].filter(
@@ -242,30 +239,6 @@ function repartirGuardadas(clipe: Clipe, pedacos: readonly Clipe[]): void {
     const [perto] = pedacos.toSorted((a, b) => longe(a, guardada) - longe(b, guardada));
     if (perto) ficarCom(perto, [...(perto._legendasGuardadas ?? []), guardada]);
   }
-}
-
-/** Shares the card's words out by what `de` says of each. Those that follow one another stay on one card. */
-function emPartes<D>(cartela: Cartela, de: readonly D[]): Parte<D>[] {
-  const ditas = ditasDe(cartela);
-  const comecos = de.flatMap((um, i) => (i === 0 || um !== de[i - 1] ? i : []));
-  if (comecos.length < 2) return [{ de: de[0]!, cartela }];
-  return comecos.map((i, n) => {
-    const ate = comecos[n + 1] ?? ditas.length;
-    const desde = n ? ditas[i]!.de : 0;
-    const texto = textoSoCom(
-      cartela.texto,
-      ditas,
-      ditas.map((_, j) => i <= j && j < ate),
-    );
-    const tempos = {
-      inicio: cartela.inicio + desde,
-      fim: ditas[ate] ? cartela.inicio + ditas[ate].de : cartela.fim,
-    };
-    const suas = emOutroInicio(ditas.slice(i, ate), desde);
-    const parte = { ...cartela, texto, ...tempos, ...comDitas(cartela, suas) };
-    if (n) delete parte._ouvidaAos;
-    return { de: de[i]!, cartela: parte };
-  });
 }
 
 /** The card by another clock: that of its file, or of the timeline. */

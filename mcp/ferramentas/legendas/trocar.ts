@@ -8,6 +8,7 @@ import {
   encadear,
   fecharVaos,
   porNoLugarDasVelhas,
+  separarAsDe,
   trilhaDasLegendas,
 } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
@@ -47,6 +48,10 @@ export async function trocarLegendas(
   alvos: readonly ClipeNaTrilha[],
   doArquivo: readonly CartelaDeFala[],
 ) {
+  separarAsDe(
+    projeto,
+    alvos.map(({ clipe }) => clipe),
+  );
   const trilhaDelas = quemPerde(projeto);
   const ouvidas = doArquivo
     .flatMap(ditasNoTempo)
