@@ -51,6 +51,20 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
   }
 });
 
+test('a song under the only take stays, and an effect over it goes', () => {
+  const projeto = filme({ v: ['a 0-30'], s: ['canção 0-28'], s2: ['sino 3-4'] });
+  const trilha = projeto.trilhas[0]!;
+  removerClipes(projeto, [{ trilha, clipe: trilha.clipes[0]! }]);
+  assert.deepEqual(escrever(projeto), ['', 'canção 0-28', '']);
+});
+
+test('a picture that reaches beyond the end of the film takes nothing of it along', () => {
+  const projeto = filme({ v: ['a 0-7', 'b 7-8'], v2: ['mar 6.9-9.9'], s: ['vento 7-10.5'] });
+  const trilha = projeto.trilhas[1]!;
+  removerClipes(projeto, [{ trilha, clipe: trilha.clipes[0]! }]);
+  assert.deepEqual(escrever(projeto), ['a 0-7, b 7-8', '', 'vento 7-10.5']);
+});
+
 test('without a picture over the film nothing moves, and behind a sound what followed it without a gap', () => {
   const casos: [trilha: string, antes: string[], depois: string][] = [
     ['v2', ['mar 2-5', 'sol 5-8', 'lua 8-11'], 'mar 2-5, lua 8-11'],

@@ -11,6 +11,7 @@ import {
   repartirSom,
   vinculadosA,
 } from '../clipes.ts';
+import { MENOR_MUSICA } from '../limites.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
@@ -123,10 +124,7 @@ function parteEm(projeto: Filme, { trilha, clipe }: ClipeNaTrilha, { inicio, fim
   return desta.map((um) => ({ trilha, clipe: um }));
 }
 
-/**
- * Pictures, effects and narrations of their own. What is in several pieces is one, and the song of Simple mode belongs to the
- * whole film.
- */
+/** Pictures, effects and narrations of their own. What is in several pieces is one, and a song is part of no take. */
 function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
   const vaos = filmes.map((filme) => vaoDe(projeto, filme));
   const coberto = ({ inicio, fim }: Trecho): boolean => {
@@ -136,13 +134,20 @@ function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): ClipeNaTrilh
   return trilhasSobre(projeto, filmes)
     .flatMap((trilha) =>
       sonsInteiros(trilha)
-        .filter((partes) => coberto({ inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) }))
-        .flatMap((partes) => partes.map((clipe) => ({ trilha, clipe }))),
+        .map((partes) => ({ partes, inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) }))
+        .filter((um) => coberto(um) && !(trilha.tipo === 'audio' && talvezMusica(projeto, um)))
+        .flatMap(({ partes }) => partes.map((clipe) => ({ trilha, clipe }))),
     )
-    .filter(
-      (lugar) =>
-        !lugar.clipe._simplesMusica && papelNoFilme(projeto, lugar) === (ehImagem(lugar) ? 'imagem' : 'som'),
-    );
+    .filter((lugar) => papelNoFilme(projeto, lugar) === (ehImagem(lugar) ? 'imagem' : 'som'));
+}
+
+/** Whether a sound may be a song: nothing but its captions tells that somebody speaks in a long one. */
+function talvezMusica(
+  { trilhas }: Filme,
+  { partes: [som], inicio, fim }: Trecho & { partes: [Clipe, ...Clipe[]] },
+): boolean {
+  const fala = trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm === som.caminho));
+  return Boolean(som._simplesMusica) || (fim - inicio >= MENOR_MUSICA && !fala);
 }
 
 /** Sounds, and the pictures above the lowest of these films. */

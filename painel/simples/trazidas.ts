@@ -3,6 +3,7 @@
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
+import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { duracaoNaTimeline, emComum, type Projeto, type Trecho, trechoDoClipe } from '../../comum/projeto.ts';
 import { clipesOuvidos, ditasDe, type Falas } from './ouvidas.ts';
 import type { Sabido } from './perguntas.ts';
@@ -10,8 +11,6 @@ import { vozDoFilme } from './voz.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** Seconds. Effects are shorter. */
-const MENOR_MUSICA = 20;
 /** Seconds. Whoever speaks pauses more often than that, and hardly any song does. */
 const FOLEGO = 15;
 /** How many times as loud as its quietest fifth a voice is when it is loud: 20 dB. Under most songs something plays on. */
