@@ -190,7 +190,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       return tipo === 'audio' && antes ? guiaDe(antes) : era;
     };
     return eram.map((era) => {
-      const { caminho, inicio, entrada, saida, tipo, grupo } = era;
+      const { caminho, inicio, entrada, saida, tipo } = era;
       // It may have lost its start or its end.
       const doArquivo = { inicio: entrada, fim: saida! };
       const resta = (um: PorCima): number => emComum(doArquivo, { inicio: um.entrada, fim: um.saida! });
@@ -208,10 +208,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       if (!seguido(antes) && saiuDoFilme(projeto, sob)) return false;
       // What began over a moment that was trimmed away comes back with that.
       const certos = ondeSeVeriam(projeto, sob).map((t) => Math.max(0, t + inicio - guia.inicio));
-      // A sound that began before its picture has lost what lay before the film's start.
-      const perdido = grupo && tipo === 'audio' ? Math.max(0, agora.entrada - entrada) : 0;
-      const certo = perto(agora.inicio, certos) || perto(agora.inicio - perdido, certos);
-      return !certo && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
+      return !perto(agora.inicio, certos) && `${caminho}: ${inicio} becomes ${agora.inicio}, not ${certos}`;
     });
   },
   'with what lies over the film, only a sound takes along what follows it': ({ projeto, antes, comando }) => {

@@ -5,7 +5,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { fimDoClipe, fimNoArquivo, MENOR_TRECHO, tempoNoArquivoComReverso } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { dividirClipeEm, type Grupos, novosGrupos, podeDividir } from './dividir.ts';
-import { segundoDoArquivo, trechoNaTimeline } from './momentos.ts';
+import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from './momentos.ts';
 import { movimentoAparado } from './movimento.ts';
 import { rampaDoPedaco } from './rampa.ts';
 
@@ -97,13 +97,25 @@ export function levarVinculado(vinculado: Clipe, clipe: Clipe, antes: Clipe): bo
   return resta;
 }
 
-/** Puts a clip there. What would lie before the film's start is lost, or the rest would run late. */
+/**
+ * Puts a clip there. What would lie before the film's start is left out until there is room for it, or the rest would run
+ * late.
+ */
 export function moverPara(clipe: Clipe, inicio: number): void {
   clipe.inicio = inicio;
+  const comecava = clipe._comecava?.agora === clipe.entrada ? clipe._comecava.antes : clipe.entrada;
+  delete clipe._comecava;
+  if (comecava !== clipe.entrada) {
+    const corte = { entrada: comecava, saida: clipe.saida };
+    const antes = tempoNaTimeline(clipe, comecava);
+    Object.assign(clipe, movimentoAparado(clipe, corte), corte, { inicio: antes });
+  }
   if (podeDividir(clipe, 0)) Object.assign(clipe, dividirClipeEm({ ...clipe }, 0, String));
-  // No clip can be as short as what is lost here.
-  else if (!clipe.reverso && inicio < 0 && inicio > -MENOR_TRECHO)
+  // No clip can be as short as what is left out here.
+  else if (!clipe.reverso && clipe.inicio < 0 && clipe.inicio > -MENOR_TRECHO)
     clipe.entrada = arredondar(segundoDoArquivo(clipe, 0), 3);
+  if (!clipe.reverso && clipe.entrada !== comecava)
+    clipe._comecava = { agora: clipe.entrada, antes: comecava };
   clipe.inicio = arredondar(Math.max(0, clipe.inicio), 3);
 }
 

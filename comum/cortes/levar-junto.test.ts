@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { arredondar } from '../numeros.ts';
 import { type Clipe, criarNormalizador, normalizarTexto } from '../projeto.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { mudarDuracoes } from './seguintes.ts';
@@ -168,5 +169,28 @@ test('a narration in pieces, with an effect between or over them, is as it was w
     assert.equal(escritos(), maisRapido);
     correr(1);
     assert.equal(escritos(), antes);
+  }
+});
+
+test('a sound that begins before its picture does so again once the picture leaves the start of the film', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      { clipes: [clipeDe('0-12@0')] },
+      { clipes: [{ ...clipeDe('1-3@2 g'), caminho: 'mar.mp4', mudo: true }] },
+      { tipo: 'audio', clipes: [{ ...clipeDe('0.7-3@1.7 g'), caminho: 'mar.mp4' }] },
+    ],
+  });
+  const trilha = trilhas[0]!;
+  const casos: [entrada: number, som: string][] = [
+    [2, '1-3@0'],
+    [1.9, '0.9-3@0'],
+    [0, '0.7-3@1.7'],
+  ];
+  for (const [comeco, depois] of casos) {
+    mudarDuracoes({ trilhas }, { trilha, clipes: trilha.clipes }, (clipe) => {
+      clipe.entrada = comeco;
+    });
+    const { entrada, saida, inicio } = trilhas[2]!.clipes[0]!;
+    assert.equal(`${arredondar(entrada, 3)}-${saida}@${inicio}`, depois);
   }
 });

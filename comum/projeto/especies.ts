@@ -46,6 +46,13 @@ const ouNulo =
   (valor) =>
     valor === null ? null : ler(valor);
 
+/** A field of the clip, now and before it was changed for a while. */
+const agoraEAntes: Leitor = (valor) => {
+  const { agora, antes } = registro(valor);
+  const tempos = { agora: numerico(agora), antes: numerico(antes) };
+  return Object.values(tempos).includes(undefined) ? undefined : tempos;
+};
+
 const momentoDeArquivo: Leitor = (valor) => {
   const { caminho, segundo } = registro(valor);
   const momento = { caminho: texto(caminho), segundo: numerico(segundo) };
@@ -134,11 +141,8 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
   },
   _sobre: momentoDeArquivo,
-  _cedeu: (valor) => {
-    const { agora, antes } = registro(valor);
-    const fins = { agora: numerico(agora), antes: numerico(antes) };
-    return Object.values(fins).includes(undefined) ? undefined : fins;
-  },
+  _cedeu: agoraEAntes,
+  _comecava: agoraEAntes,
   _porFechar: (valor) => {
     const { encurtou, fim, seguinte } = registro(valor);
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };

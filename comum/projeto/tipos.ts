@@ -144,6 +144,8 @@ export type Clipe = {
   _sobre?: MomentoDeArquivo | undefined;
   /** Its end in its file, or a still's length, since it gave way to the next clip of its track, and what that was before. */
   _cedeu?: { agora: number; antes: number } | undefined;
+  /** Its start in its file since there is no room for all of it at the film's start, and what that was before. */
+  _comecava?: { agora: number; antes: number } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
   /** Music that was laid under a whole film: it ends with it, and no cut of the film divides it. */
