@@ -58,7 +58,8 @@ export function seguirFilme(
       const sobOSeguinte = filme.some(
         (um) => um.inicio > clipe.inicio && um.inicio < agora + QUASE && agora < fimDoClipe(clipe) - QUASE,
       );
-      const saiu = sobOSeguinte || Math.abs(tocado - segundo) > QUASE;
+      const noFim = agora > fimDoClipe(clipe) - QUASE;
+      const saiu = sobOSeguinte || noFim || Math.abs(tocado - segundo) > QUASE;
       return { passo, ...(saiu && { sobre: { caminho: era.caminho, segundo: arredondar(segundo, 3) } }) };
     }
     const [ultimo, seguinte] = [eram[i], eram[i + 1]];
