@@ -65,9 +65,7 @@ export const LEGENDAS: Record<string, Comando> = {
     const palavras = falaDoArquivo(caminho);
     const clipes = trilha.clipes.filter((um) => um.caminho === caminho);
     const ditas = textos(clipes.flatMap(ditasEm));
-    // An SRT doesn't tell what it writes the words of.
-    const deFora = ditas.some((dita) => cartelaQueEscreve(projeto, dita)?.origem === 'srt');
-    if (!cabem(projeto, clipes, ditas) || deFora) return {};
+    if (!cabem(projeto, clipes, ditas)) return {};
     const { novas, saem } = refazerLegendas(projeto, { clipes, palavras, mantidas: palavras.map(() => 1) });
     // A card may also write what is said behind the end of the film, by its sound alone.
     const soDoSom = [...(legendadas ?? [])].filter((dita) => !ditas.includes(dita));

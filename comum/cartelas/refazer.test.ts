@@ -111,6 +111,36 @@ test('new captions replace those of the same words, and take over what was corre
   }
 });
 
+test('captions of a file are replaced by new ones if they write the same words, and lend their writing', () => {
+  const casos: [caso: string, velhas: string[], ficam: number, novas: string[]][] = [
+    [
+      'the same language, a little late',
+      ['0.2-2.8 Bom dia, gente!', '3.3-8.9 Hoje eu ensino a cortar.'],
+      0,
+      ['0 Bom dia, gente!', '3 Hoje eu ensino', '7 a cortar.'],
+    ],
+    [
+      'a translation',
+      ['0.2-2.8 Good morning, everyone!', '3.3-8.9 Today I teach you to cut.'],
+      2,
+      ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
+    ],
+  ];
+  for (const [caso, velhas, ficam, novas] of casos) {
+    const doArquivo = velhas.map((escrita) => {
+      const { texto, inicio, fim } = legenda(escrita);
+      return normalizarTexto({ texto, inicio, fim, origem: 'srt' });
+    });
+    const filme = trilhaCom(['0 0-9'], doArquivo);
+    const feitas = refazerLegendas({ trilhas: [filme] }, fala(filme));
+    assert.deepEqual(
+      [2 - feitas.saem.length, feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
+      [ficam, novas],
+      caso,
+    );
+  }
+});
+
 test('captions that another track says stay', () => {
   const [filme, outro] = [trilhaCom(['0 0-3'], [legenda('2-3.4/2 GENTE')]), trilhaCom(['3 3-9'])];
   assert.deepEqual(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem, []);

@@ -1,16 +1,17 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { semPontuacao, textoDe } from '../palavras.ts';
+import { palavrasDe, semPontuacao, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
+import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
 import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { ondeSeFala } from './dono.ts';
 import { lidasCom } from './na-trilha.ts';
-import { repartir } from './texto.ts';
+import { corrigirPalavras, repartir } from './texto.ts';
 
 /** A new caption with timed words, on the clock of the film. */
 type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
@@ -20,6 +21,9 @@ type Velha = { agora: Cartela; escondidas: PalavraCronometrada[] };
 
 /** The second of the timeline behind which no film goes on. */
 const LONGE = 1e5;
+
+/** Seconds by which the captions of a file may miss their words. */
+const AO_LADO = 0.5;
 
 /** The captions of the kept words, and those in whose place they go. */
 export function refazerLegendas(
@@ -49,16 +53,40 @@ export function porNoLugarDasVelhas<N extends Nova>(
   const outros = trilhas.flatMap((trilha) =>
     trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
   );
+  const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
   const velhas = new Map(
     trilhas
-      .flatMap(({ textos }) => textos.filter(({ _ouvidaEm }) => _ouvidaEm === caminho))
+      .flatMap(({ textos }) =>
+        textos.filter(({ _ouvidaEm, origem }) => _ouvidaEm === caminho || origem === 'srt'),
+      )
       .flatMap((velha) => {
-        const dita = ondeEDita(velha, { clipes: [...clipes, inteiro], outros, palavras });
+        const dita = ondeEDita(ditasDe(velha).length ? velha : comoOuvida(velha, faladas), {
+          clipes: [...clipes, inteiro],
+          outros,
+          palavras,
+        });
         return dita ? [[dita.agora, { ...dita, velha }] as const] : [];
       }),
   );
   const refeitas = legendasRefeitas([...velhas.keys()], ditas).map((agora) => velhas.get(agora)!);
   return { novas: comEscritaDe(refeitas, ouvidas), saem: refeitas.map(({ velha }) => velha) };
+}
+
+/** Captions of a file have no timed words. Those of what is said at that moment tell when it is. */
+function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readonly DitaNoTempo[]): Cartela {
+  const { inicio, fim, texto } = velha;
+  const escritas = palavrasDe(texto);
+  const escrita = (dita: DitaNoTempo): boolean => escritas.some((uma) => mesma(uma, dita.texto));
+  const ali = faladas(inicio - AO_LADO, fim + AO_LADO)
+    .filter((dita) => inicio - AO_LADO < meioDe(dita) && meioDe(dita) < fim + AO_LADO)
+    .sort(porInicio);
+  const suas = ali.slice(ali.findIndex(escrita), ali.findLastIndex(escrita) + 1);
+  const palavras = suas.map((dita) => ({
+    texto: dita.texto,
+    de: dita.inicio - inicio,
+    ate: dita.fim - inicio,
+  }));
+  return { ...velha, _ditas: corrigirPalavras({ ...velha, palavras }, texto) ?? undefined };
 }
 
 /** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */
