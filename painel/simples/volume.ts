@@ -93,7 +93,7 @@ export function levarMusicaAteOFim(): void {
 }
 
 /**
- * What an edit of the film's length does to its music, or one that moves the music up: what ended with the film still does,
+ * What an edit of the film's length does to its music, or one that moves the music: what ended with the film still does,
  * and none goes on over black, but on a locked track. `antes` is the project's text before the edit. Music that the edit
  * itself has trimmed stays as it is.
  */
@@ -105,8 +105,8 @@ export function levarMusicaComOFilme(antes: string): void {
   const eram = new Map(
     trilhas.flatMap(({ clipes }) => clipes.filter(ehDaReceita).map((clipe) => [clipe._id, clipe])),
   );
-  const subiu = ({ _id, inicio }: Clipe): boolean => inicio < (eram.get(_id)?.inicio ?? 0);
-  if (fim === fimAntes && !musicas().some(subiu)) return;
+  const mudouDeLugar = ({ _id, inicio }: Clipe): boolean => inicio !== (eram.get(_id)?.inicio ?? inicio);
+  if (fim === fimAntes && !musicas().some(mudouDeLugar)) return;
   for (const trilha of comMusica) {
     const { ficam, ultima } = semSobras(trilha, fim);
     for (const clipe of ficam) {

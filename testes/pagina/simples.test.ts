@@ -416,6 +416,7 @@ test('the music is one sound up to the end of the film, whoever changes its leng
       },
       ['0 0 7.0 1.5'],
     ],
+    ['a later start of the music', () => arrastar(pagina, [4, M], [7, M]), ['3 0 9.0 1.5']],
     ['a trim of the music', () => arrastar(pagina, [11.95, M], [6.95, M]), ['0 0 7.0 1.5']],
     [
       'a speed',
