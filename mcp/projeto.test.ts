@@ -93,6 +93,25 @@ test('the summary keeps the indices of tracks, and names only what is switched o
   ]);
 });
 
+test('the summary tells why a track is heard low or not at all, and nothing of a line that changes nothing', () => {
+  const clipes = [clipeDe(0, 4)];
+  const projeto = projetoCom(
+    [
+      { clipes, nome: 'Fala' },
+      ...['0:1,4:1', '0:1,2:0.3'].map((envelope) => ({ tipo: 'audio', clipes, envelope }) as const),
+    ],
+    { audio: { ducking: true, duckingTrilha: 't0', normalizar: null } },
+  );
+  const doSom = () =>
+    resumo(projeto, '/a').trilhas.map(({ oculta, volumeNoTempo, calada, baixaSob }) =>
+      [oculta, volumeNoTempo, calada, baixaSob].join('|'),
+    );
+  assert.deepEqual(doSom(), ['|||', '|||Fala', '|0s 1, 2s 0.3||Fala']);
+  Object.assign(projeto.trilhas[0]!, { solo: true, oculta: true });
+  assert.deepEqual(doSom()[0], 'true|||');
+  assert.match(doSom()[1]!, /^\|\|a trilha "Fala" está em solo\|$/);
+});
+
 test('an id or a name wins over an index', () => {
   const projeto = projetoCom([{ clipes: [clipeDe(0, 1)] }, {}, { nome: '1' }]);
   assert.deepEqual(

@@ -15,7 +15,9 @@ import { esperar, PRAZO_LONGO } from './esperar.ts';
 import { pastaDeTeste } from './midia.ts';
 
 /** A track as a test writes it; it is a video track unless it has `textos` or says otherwise. */
-export type Esboco = Partial<Pick<Trilha, 'id' | 'tipo' | 'nome' | 'mudo' | 'volume' | 'trancada'>> & {
+export type Esboco = Partial<
+  Pick<Trilha, 'id' | 'tipo' | 'nome' | 'mudo' | 'volume' | 'trancada' | 'envelope'>
+> & {
   clipes?: Partial<Clipe>[];
   textos?: Partial<Cartela>[];
 };

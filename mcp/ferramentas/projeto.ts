@@ -132,8 +132,9 @@ export const criarProjeto = ferramenta({
 export const estadoProjeto = ferramenta({
   nome: 'estado_projeto',
   descricao:
-    'Mostra o projeto inteiro: trilhas, clipes com corte e duração, textos e o que está aplicado em cada ' +
-    'clipe. Não altera nada.',
+    'Mostra o projeto inteiro: trilhas, clipes com corte e duração, textos e o que está aplicado em cada clipe. Diz ' +
+    'também o que muda o som de uma trilha: volume, linha de volume (volumeNoTempo), solo de outra (calada) e a voz sob ' +
+    'a qual ela abaixa (baixaSob). Não altera nada.',
   propriedades: { projeto: PROJETO },
   async executar(args) {
     const { projeto, arquivo } = await carregar(args.projeto);

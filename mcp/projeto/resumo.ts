@@ -2,7 +2,9 @@
 // a model's context. A field that is undefined here is absent from the answer.
 
 import { basename } from 'node:path';
+import { pontosDeVolume } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
+import { trilhaSoa, vozDe } from '../../comum/ouvidos.ts';
 import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import { dur, duracaoTotal } from './medidas.ts';
@@ -19,7 +21,7 @@ export function resumo(projeto: Projeto, arquivo: string) {
     fps,
     duracao: arredondar(duracaoTotal(projeto), 2),
     trilhas: projeto.trilhas
-      .map(daTrilha)
+      .map((trilha, indice) => daTrilha(trilha, indice, projeto))
       .filter(({ tipo, clipes, textos }) => tipo === 'video' || clipes.length + textos.length > 0),
   };
 }
@@ -48,16 +50,35 @@ export function aplicados(clipe: Clipe): string[] {
   ].filter((texto): texto is string => Boolean(texto));
 }
 
-function daTrilha({ id, tipo, nome, mudo, volume, clipes, textos }: Trilha, indice: number) {
+function daTrilha(trilha: Trilha, indice: number, projeto: Projeto) {
+  const { id, tipo, nome, mudo, oculta, volume, clipes, textos } = trilha;
   return {
     indice,
     id,
     tipo,
     nome,
     mudo: mudo || undefined,
+    oculta: oculta || undefined,
     volume: volume === 1 ? undefined : volume,
+    ...(tipo !== 'texto' && clipes.length > 0 && doSom(trilha, projeto)),
     clipes: clipes.map(doClipe),
     textos: textos.map(daCartela),
+  };
+}
+
+/** What lowers or silences a track, and can't be seen in its clips. */
+function doSom(trilha: Trilha, { audio, trilhas }: Projeto) {
+  const linha = pontosDeVolume(trilha.envelope);
+  const solo = trilhas.find((outra) => outra.solo);
+  const calada = !trilha.mudo && !trilha.oculta && !trilhaSoa(trilha, trilhas);
+  const voz = audio.ducking && trilhas.find((outra) => outra.id === audio.duckingTrilha);
+  const cede = voz && voz.clipes.length > 0 && trilhaSoa(voz, trilhas) && trilhaSoa(trilha, trilhas);
+  return {
+    volumeNoTempo: linha.some(({ v }) => v !== 1)
+      ? linha.map(({ t, v }) => `${t}s ${v}`).join(', ')
+      : undefined,
+    calada: calada && solo ? `a trilha "${solo.nome}" está em solo` : undefined,
+    baixaSob: cede && !trilha.clipes.every((clipe) => vozDe(voz)(clipe, trilha)) ? voz.nome : undefined,
   };
 }
 
