@@ -56,8 +56,7 @@ export const seguirRosto = ferramenta({
     '9:16, por exemplo). As chaves ficam gravadas em rosto, no clipe; render e prévia passam a recortar seguindo o ' +
     'rosto. Com dois ou mais rostos segue o PRINCIPAL (o de maior área onde os rostos disputam). Se o rosto sai do ' +
     'quadro, o enquadramento espera e volta em panorâmica (no máximo 0.5 do quadro por segundo). Vídeo sem rosto é ' +
-    'recusado. Onde o medidor de rosto não existe, a recusa diz o que fazer (medir numa máquina que o tenha: o ' +
-    'render é o mesmo em todas).',
+    'recusado. Onde o medidor de rosto não existe, a recusa diz o que fazer.',
   modo: 'longa',
   propriedades: {
     ...ALVO,
@@ -72,7 +71,7 @@ export const seguirRosto = ferramenta({
       });
 
     const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
-    if (!rosto.disponivel()) throw new Error(rosto.motivoIndisponivel());
+    if (!rosto.disponivel()) throw new Error(rosto.motivoParaAgente());
     const medida = await rosto.medir(antes.clipe.caminho, {
       refazer: args.refazer ?? false,
       signal: chamada().signal,

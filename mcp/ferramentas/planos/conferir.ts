@@ -46,7 +46,7 @@ const ESTATICOS: { readonly [Nome in Planavel]?: Estatico } = {
   },
   legendar: ({ modelo }) => modelo && modelos.exigir(escrito(modelo)),
   seguir_rosto({ desligar }) {
-    if (!desligar && !rosto.disponivel()) throw new Error(rosto.motivoIndisponivel());
+    if (!desligar && !rosto.disponivel()) throw new Error(rosto.motivoParaAgente());
   },
   renderizar({ saida }) {
     if (!/\.(mp4|mov|webm|mkv|gif)$/i.test(escrito(saida)))

@@ -2,6 +2,6 @@
 // sizes are fractions of the frame, counted from its top left; times are seconds of the file.
 
 export { chavesDeEnquadre, enquadrar } from './rosto/enquadre.ts';
-export { disponivel, medir, motivoIndisponivel, pastaDeRostos } from './rosto/medir.ts';
+export { disponivel, medir, motivoParaAgente, pastaDeRostos } from './rosto/medir.ts';
 export { type AmostraDeRosto, escolherPrincipal } from './rosto/principal.ts';
 export { limitarVelocidade, trajetoria, VEL_MAX } from './rosto/trajetoria.ts';

@@ -38,15 +38,18 @@ export type MedidaDeRosto = {
   mediana: CaixaDeRosto | null;
 };
 
-const MEDIDOR: Nativo = {
+/** With `saida`, another way to fill the frame. */
+const medidorCom = (saida: string): Nativo => ({
   programa: 'rosto',
   desligadoPor: 'QUOBRIN_SEM_ROSTO',
   funcao: 'a medição de rosto',
   foraDoMac:
     'a medição de rosto não existe nesta máquina: ela usa o Vision do macOS e o medidor do Windows ' +
     '(Windows.Media.FaceAnalysis) ainda não foi construído. O que fazer: rode seguir_rosto num Mac e leve o ' +
-    '.qbrn.json — as chaves ficam gravadas no clipe e o Windows renderiza o mesmo recorte; ou use encaixe "cortar".',
-};
+    '.qbrn.json — as chaves ficam gravadas no clipe e o Windows renderiza o mesmo recorte; ou ' +
+    saida,
+});
+const MEDIDOR = medidorCom('use encaixe "cortar".');
 
 /** Part of every name in the cache: change it when the same file would be measured differently. */
 const VERSAO = 'v2-principal';
@@ -54,7 +57,17 @@ const TETO = { timeout: 20 * 60_000, killSignal: 'SIGKILL' } as const;
 
 export const disponivel = (maquina = MAQUINA): boolean => nativoDisponivel(MEDIDOR, maquina);
 
-export const motivoIndisponivel = (maquina = MAQUINA): string => motivoDaFalta(MEDIDOR, maquina);
+const motivoIndisponivel = (maquina = MAQUINA): string => motivoDaFalta(MEDIDOR, maquina);
+
+/** For an agent, who can't change the framing of a project that exists. */
+export const motivoParaAgente = (maquina = MAQUINA): string =>
+  motivoDaFalta(
+    medidorCom(
+      'encha o quadro com chaves_clipe, com a mesma escala maior em cada pedaço (16:9 em 9:16: [{t:0,escala:3.17}]; ' +
+        'x move o enquadramento).',
+    ),
+    maquina,
+  );
 
 export const pastaDeRostos = (): string => join(pastaDados(), 'rostos');
 
