@@ -113,7 +113,13 @@ async function medirCorte(plano: Plano, { trilhas }: Projeto): Promise<Lido> {
     inicio: entrada,
     fim: saida ?? Number.POSITIVE_INFINITY,
   }));
-  return oraculos.palavraCortadaPorTrechos(palavras, trechos);
+  // A short plays some seconds of an hour.
+  const de = Math.min(...trechos.map(({ inicio }) => inicio));
+  const ate = Math.max(...trechos.map(({ fim }) => fim));
+  return oraculos.palavraCortadaPorTrechos(
+    palavras.filter((dita) => dita.ate > de && dita.de < ate),
+    trechos,
+  );
 }
 
 async function tentar(oraculo: string, medicao: () => Promise<Lido>): Promise<Lido> {
