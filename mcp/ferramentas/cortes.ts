@@ -49,7 +49,7 @@ const SEM_FALA =
 export const cortesVirais = ferramenta({
   nome: 'cortes_virais',
   descricao:
-    'Analisa um vídeo FALADO e devolve os melhores trechos, ranqueados, para virarem vídeos curtos de rede social. ' +
+    'Analisa um vídeo FALADO e devolve os melhores trechos, o melhor primeiro, para virarem vídeos curtos de rede social. ' +
     'Roda inteiro na máquina, sem custo por minuto: usa a transcrição palavra por palavra, a energia da voz, os ' +
     'ganchos das frases e a densidade da fala. Cada corte vem com pontos, motivos por extenso, texto e limites que ' +
     'nunca partem uma palavra. Com pouca fala, cortes vem vazio e aviso diz o motivo. Não altera nenhum projeto: ' +
@@ -89,7 +89,9 @@ export const cortesVirais = ferramenta({
       throw new Error(`${basename(arquivo)} não tem trilha de áudio — não há fala para analisar.`);
     const analise = await analisar(arquivo, { ...opcoes, signal: chamada().signal });
     const somDe = aberto && (await somDosCortes(aberto, arquivo));
-    return { ...analise, cortes: analise.cortes.map((corte) => ({ ...corte, som: somDe?.(corte) })) };
+    // On the page, they stand in the order of the talk.
+    const cortes = analise.cortes.toSorted((a, b) => b.pontos - a.pontos);
+    return { ...analise, cortes: cortes.map((corte) => ({ ...corte, som: somDe?.(corte) })) };
   },
 });
 
