@@ -15,6 +15,8 @@ import {
   recusa,
 } from '../../testes/agente.ts';
 import { MEDIDOR_DE_ROSTO, macCom, porRostos } from '../../testes/nativos.ts';
+import type { Resumo } from '../projeto.ts';
+import { ajustarClipe } from './clipes.ts';
 import { chavesClipe, corClipe, rampaClipe, seguirRosto } from './imagem.ts';
 
 const umClipe = async () => ({ projeto: await arquivoCom([{ clipes: [clipeDe(0, 5)] }]), clipe: 0 });
@@ -47,6 +49,20 @@ test('a ramp always moves what follows, and leaves either a ramp or a constant s
     const { velocidade, envelopeVelocidade, mostrarEnvVel } = (await clipesSalvos(projeto))[0]!;
     assert.deepEqual([velocidade, envelopeVelocidade, mostrarEnvVel], campos);
   }
+});
+
+test('a colour goes to the whole track, or to one piece of a take, which then is told of', async () => {
+  const pedacos = [0, 2, 4].map((entrada, i) => clipeDe(i, entrada + 1, { entrada, _duracaoArquivo: 9 }));
+  const projeto = await arquivoCom([{ clipes: pedacos }]);
+  const cores = ({ trilhas }: Resumo) => trilhas[0]!.clipes.map(({ aplicado }) => aplicado?.join(', '));
+  const todos = await chamar(corClipe, { projeto, temperatura: 0.3 });
+  assert.deepEqual([cores(todos), todos.aviso], [Array(3).fill('temperatura 0.3'), undefined]);
+  const um = await chamar(corClipe, { projeto, clipe: 1, vinheta: 0.5 });
+  assert.equal(cores(um)[1], 'temperatura 0.3, vinheta 0.5');
+  assert.match(um.aviso ?? '', /^2 outro\(s\) pedaço\(s\)/);
+  const filtrados = await chamar(ajustarClipe, { projeto, filtro: 'quente' });
+  assert.ok(cores(filtrados).every((aplicado) => aplicado?.startsWith('filtro quente')));
+  assert.match(await recusa(ajustarClipe, { projeto, filtro: 'frio', volume: 0 }), /^faltou `clipe`/);
 });
 
 test('a refusal names the bad part of a ramp, a colour or a key', async () => {

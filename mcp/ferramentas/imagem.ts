@@ -30,6 +30,8 @@ import {
 } from '../ferramenta.ts';
 import {
   acharAlvo,
+  acharAlvos,
+  avisoDaTomada,
   avisos,
   carregar,
   conferirFimDasCartelas,
@@ -129,12 +131,13 @@ export const rampaClipe = ferramenta({
 export const corClipe = ferramenta({
   nome: 'cor_clipe',
   descricao:
-    'Correção de cor de um clipe: perfil LOG da câmera, LUT com força, exposição, contraste, gama, temperatura, ' +
+    'Correção de cor de um clipe ou, sem clipe, de todos os da trilha: perfil LOG da câmera, LUT com força, exposição, contraste, gama, temperatura, ' +
     'saturação, vinheta e curvas por canal. Só os campos enviados mudam. As curvas usam o formato ' +
     '"0/0 0.5/0.6 1/1"; uma curva vazia é removida.',
   familia: 'cor',
   propriedades: {
     ...ALVO,
+    clipe: refDeClipe(undefined, 'índice do clipe na trilha, a partir de 0 (padrão: todos os da trilha)'),
     log: opcao('perfil da câmera', ENUMS.log, { palavra: 'perfil LOG' }),
     lut: txt('id de uma LUT instalada (veja catalogo.luts); vazio remove a LUT'),
     lutForca: num('força da LUT, 1 = inteira'),
@@ -157,10 +160,13 @@ export const corClipe = ferramenta({
     if (cor.lut && !(await luts.listar()).some(({ id }) => id === cor.lut))
       throw new Error(`LUT "${cor.lut}" não está instalada — veja catalogo.luts`);
     return editar(arquivo, (projeto) => {
-      const { clipe } = acharAlvo(projeto, args);
-      clipe.log = log ? gravarPerfil(log) : clipe.log;
-      clipe.vinheta = vinheta ?? clipe.vinheta;
-      clipe.cor = { ...COR_PADRAO, ...clipe.cor, ...cor };
+      const alvos = acharAlvos(projeto, args);
+      for (const { clipe } of alvos) {
+        clipe.log = log ? gravarPerfil(log) : clipe.log;
+        clipe.vinheta = vinheta ?? clipe.vinheta;
+        clipe.cor = { ...COR_PADRAO, ...clipe.cor, ...cor };
+      }
+      return { aviso: args.clipe === undefined ? undefined : avisoDaTomada(alvos[0]!) };
     });
   },
 });

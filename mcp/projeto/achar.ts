@@ -57,6 +57,17 @@ export function acharAlvo(
   return { trilha, clipe: acharClipe(trilha, args.clipe) };
 }
 
+/** The same for what is done to a whole track where no clip is named. */
+export function acharAlvos(
+  projeto: Projeto,
+  { trilha: ref, clipe }: { trilha?: string | number; clipe?: string | number },
+): ClipeNaTrilha[] {
+  const trilha = acharTrilha(projeto, ref);
+  if (clipe !== undefined || !trilha.clipes.length)
+    return [{ trilha, clipe: acharClipe(trilha, clipe ?? 0) }];
+  return trilha.clipes.map((um) => ({ trilha, clipe: um }));
+}
+
 /** The clip of an earlier reading as this project holds it now. Refuses when it is gone, or can't be told apart. */
 export function reencontrar({ trilhas }: Projeto, antes: ClipeNaTrilha): ClipeNaTrilha {
   const { id, _id, caminho, entrada, saida, inicio } = antes.clipe;

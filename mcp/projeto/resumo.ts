@@ -7,6 +7,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import { trilhaSoa, vozDe } from '../../comum/ouvidos.ts';
 import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
+import { coresDe } from './cores.ts';
 import { dur, duracaoTotal } from './medidas.ts';
 
 export type Resumo = ReturnType<typeof resumo>;
@@ -46,6 +47,7 @@ export function aplicados(clipe: Clipe): string[] {
     ligado(clipe.filtro, 'nenhum') && `filtro ${clipe.filtro}`,
     perfilEscolhido(clipe.log) && `LOG ${lerPerfil(clipe.log)}`,
     clipe.cor?.lut && `LUT ${clipe.cor.lut}`,
+    ...coresDe(clipe),
     Object.keys(clipe.audio ?? {}).length > 0 && 'áudio tratado',
   ].filter((texto): texto is string => Boolean(texto));
 }

@@ -7,20 +7,12 @@ import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { temTransicao } from '../../../comum/transicoes.ts';
 import type { Clipe, Projeto } from '../../../motor/lib/filme/projeto.ts';
-import {
-  bool,
-  ENUMS,
-  ferramenta,
-  num,
-  OBRIGATORIO,
-  opcao,
-  PROJETO,
-  refDeClipe,
-  refDeTrilha,
-} from '../../ferramenta.ts';
+import { bool, ENUMS, ferramenta, num, opcao, PROJETO, refDeClipe, refDeTrilha } from '../../ferramenta.ts';
 import {
   acharAlvo,
+  acharAlvos,
   acomodarTransicao,
+  avisoDaTomada,
   avisos,
   clipeSeguinte,
   comAvisos,
@@ -61,7 +53,10 @@ export const ajustarClipe = ferramenta({
   propriedades: {
     projeto: PROJETO,
     trilha: refDeTrilha(),
-    clipe: refDeClipe(OBRIGATORIO),
+    clipe: refDeClipe(
+      undefined,
+      'índice do clipe na trilha, a partir de 0; só pode faltar para filtro sozinho, que vale então para todos os da trilha',
+    ),
     inicio: num('segundo da timeline em que o clipe começa'),
     entrada: num('segundo do ARQUIVO em que o corte começa'),
     saida: num('segundo do ARQUIVO em que o corte termina; maior que entrada'),
@@ -91,15 +86,23 @@ export const ajustarClipe = ferramenta({
         'inicio, o lugar que ele deixa se fecha e os outros abrem lugar (inicio:0 o põe em primeiro)',
     ),
   },
-  executar: (args) =>
+  conferir({ projeto: _projeto, trilha: _trilha, clipe, filtro, ...outros }) {
+    if (clipe === undefined && (filtro === undefined || Object.keys(outros).length))
+      throw new Error('faltou `clipe`: sem ele só filtro vale, para a trilha inteira. Nada foi alterado.');
+  },
+  executar: ({ clipe: indice, ...args }) =>
     editar(args.projeto, async (projeto) => {
-      const { projeto: _projeto, trilha: _trilha, clipe: _clipe, fechar = false, ...pedidos } = args;
+      if (indice === undefined) {
+        for (const { clipe } of acharAlvos(projeto, args)) Object.assign(clipe, { filtro: args.filtro });
+        return { aviso: undefined };
+      }
+      const { projeto: _projeto, trilha: _trilha, fechar = false, ...pedidos } = args;
       const campos = { ...pedidos, ...(pedidos.movimento && comMovimento(pedidos.movimento)) };
-      const alvo = acharAlvo(projeto, args);
+      const alvo = acharAlvo(projeto, { ...args, clipe: indice });
       exigirCorte({ ...alvo.clipe, ...campos });
       if (!fechar && TEMPORAIS.every((campo) => campos[campo] === undefined)) {
         Object.assign(alvo.clipe, campos);
-        return { aviso: undefined };
+        return { aviso: campos.filtro === undefined ? undefined : avisoDaTomada(alvo) };
       }
       const { inicio, ...noLugar } = campos;
       const filme = fechar && inicio !== undefined ? filmeDe(projeto, alvo) : undefined;
