@@ -15,3 +15,4 @@ export * from './projeto/resumo.ts';
 export * from './projeto/silencio.ts';
 export * from './projeto/sons.ts';
 export * from './projeto/sons-ao-lado.ts';
+export * from './projeto/trancados.ts';

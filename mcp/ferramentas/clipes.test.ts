@@ -28,7 +28,8 @@ const AJUSTES: [args: object, clipes: number[], cartela: number, aviso?: RegExp]
   [{ velocidade: 0.5 }, [0, 4, 5], 6, /^o clipe alongou 4.00s e ficou POR BAIXO/],
   [{ clipe: 2, saida: 2 }, [0, 4, 5], 6, /^1 cartela\(s\) passavam do fim do vídeo \(7.00 s\)/],
   [{ transicao: 'dissolver' }, [0, 3.6, 4.6], 5.6],
-  [{ transicao: 'dissolver', transicaoDuracao: 1.5 }, [0, 3.5, 4.5], 5.5],
+  [{ transicao: 'dissolver', transicaoDuracao: 1.5 }, [0, 3.5, 4.5], 5.5, /^a transição dura 0.5 s/],
+  [{ clipe: 2, transicao: 'fade' }, [0, 4, 5], 6, /^a transição não aparece/],
   [{ inicio: 100 }, [4, 5, 100], 6, /BURACO de 91.00 s \(9.00–100.00 s\) .* use inicio menor ou mova/],
   [
     { inicio: 1 },
@@ -391,6 +392,23 @@ test('a sentence that goes first takes along what lies over it, and passes into 
   ]);
   const { aviso, ...resumo } = await chamar(ajustarClipe, { projeto, clipe: 1, inicio: 0, fechar: true });
   assert.deepEqual([inicios(resumo), aviso], [[[0, 3.5, 7.5], [1], [0], [0]], undefined]);
+});
+
+test('pictures on a locked track are told of when the film under them moves, and only then', async () => {
+  const trilhas = [
+    { clipes: [clipeDe(0, 4), clipeDe(4, 4, { caminho: '/b.mp4' }), clipeDe(8, 4, { caminho: '/c.mp4' })] },
+    { nome: 'B-roll', trancada: true, clipes: [clipeDe(5, 2)] },
+  ];
+  const casos: [Ferramenta, args: object, aviso: RegExp][] = [
+    [removerClipe, { clipe: 0 }, /^a trilha "B-roll" está trancada: o que ela põe por cima/],
+    [removerClipe, { clipe: 2 }, /^$/],
+    [ajustarClipe, { clipe: 0, velocidade: 2, fechar: true }, /^a trilha "B-roll" está trancada/],
+    [ajustarClipe, { clipe: 2, velocidade: 2, fechar: true }, /^$/],
+  ];
+  for (const [ferramenta, args, aviso] of casos) {
+    const resposta = await chamar<unknown>(ferramenta, { projeto: await arquivoCom(trilhas), ...args });
+    assert.match((resposta as { aviso?: string }).aviso ?? '', aviso);
+  }
 });
 
 test('only what nobody sees is black, and what is hidden is named with its way out', async () => {

@@ -31,7 +31,6 @@ import {
   acharCartela,
   acharTrilha,
   acomodarTransicao,
-  avisoDoTrancado,
   avisos,
   clipeSeguinte,
   comLegendasSoltas,
@@ -41,6 +40,7 @@ import {
   editar,
   FOLGA,
   fimDe,
+  notarTrancados,
   removerCartelas,
   renovarIdComLegendas,
   silencioNaEmenda,
@@ -139,7 +139,7 @@ export const removerClipe = ferramenta({
       const { trilha, clipe } = alvo;
       const filme = vinculadosA(projeto, [clipe]).find((junto) => junto.trilha.tipo === 'video');
       const anterior = trilha.clipes.find((um) => clipeSeguinte(trilha, um) === clipe);
-      const movidos = contarMovidos(projeto);
+      const [movidos, contarTrancados] = [contarMovidos(projeto), notarTrancados(projeto)];
       const { fechar } = args;
       const juntos = comOsSeus(projeto, [alvo], fechar).filter((um) => um.clipe !== clipe);
       const sons = juntos.filter((um) => um.clipe.caminho === clipe.caminho).length;
@@ -158,7 +158,7 @@ export const removerClipe = ferramenta({
             `${juntos.length - sons} clipe(s) de outras trilhas que só acompanhavam este saíram junto`,
           filme?.clipe.mudo &&
             'o vídeo de que este som foi separado ficou, mudo — ajustar_clipe com mudo:false devolve o som do arquivo',
-          avisoDoTrancado(projeto, [clipe, ...(moveu ? trilha.clipes : [])]),
+          contarTrancados([clipe, ...(moveu ? trilha.clipes : [])]),
           conferirFimDasCartelas(projeto),
         ),
         moveu: moveu || undefined,

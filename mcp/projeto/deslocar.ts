@@ -23,6 +23,7 @@ import type { Silencio } from '../../comum/silencio.ts';
 import { espacoDaTransicao, temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
+import { notarTrancados } from './trancados.ts';
 
 /** Runs a change of the track's times, with all that goes along. */
 export function mudarTempos(
@@ -42,7 +43,7 @@ export function comAvisos(
   const clipes = projeto.trilhas.flatMap((uma) => uma.clipes);
   const antes = clipes.map(({ inicio }) => inicio);
   const fins = clipes.map(fimDoClipe);
-  const movidos = contarMovidos(projeto);
+  const [movidos, contarTrancados] = [contarMovidos(projeto), notarTrancados(projeto)];
   comLegendasSoltas(projeto, edicao);
   const ficaram = new Set(projeto.trilhas.flatMap(({ textos }) => textos));
   const sairam = cartelas.filter((cartela) => !ficaram.has(cartela)).length;
@@ -50,8 +51,7 @@ export function comAvisos(
     moveu: movidos(),
     aviso: avisos(
       sairam > 0 && `${sairam} cartela(s) de legenda da fala cortada saíram junto`,
-      avisoDoTrancado(
-        projeto,
+      contarTrancados(
         clipes.filter((clipe, i) => clipe.inicio !== antes[i] || fimDoClipe(clipe) !== fins[i]),
       ),
     ),
@@ -63,17 +63,6 @@ export function contarMovidos({ trilhas }: Projeto): () => number {
   const itens = trilhas.flatMap(({ clipes, textos }) => [...clipes, ...textos]);
   const antes = itens.map(({ inicio }) => inicio);
   return () => itens.filter(({ inicio }, i) => inicio !== antes[i]).length;
-}
-
-/** Names the locked track that has kept the sound or film of these clips, which were changed, as it was. */
-export function avisoDoTrancado({ trilhas }: Projeto, mudaram: readonly Clipe[]): string | undefined {
-  const grupos = new Set(mudaram.flatMap(({ grupo }) => grupo || []));
-  const ficou = (clipe: Clipe): boolean => grupos.has(clipe.grupo ?? '') && !mudaram.includes(clipe);
-  const presa = trilhas.find(({ trancada, clipes }) => trancada && clipes.some(ficou));
-  return (
-    presa &&
-    `a trilha "${presa.nome}" está trancada: o que nela é vinculado a este trecho ficou onde estava, e som e imagem podem ter saído de sincronia`
-  );
 }
 
 /** Moves the track's clips that start at `aPartirDe` or later, and all that goes along. Counts what moved. */

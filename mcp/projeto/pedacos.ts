@@ -7,10 +7,11 @@ import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto, Trecho } from '../../comum/projeto.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
-import { avisoDoTrancado, clipeSeguinte } from './deslocar.ts';
+import { clipeSeguinte } from './deslocar.ts';
 import { renovarId, tirarLegendasDoClipe } from './legendas.ts';
 import { fimDe, fimDosClipes } from './medidas.ts';
 import { silencioNaEmenda } from './silencio.ts';
+import { notarTrancados } from './trancados.ts';
 
 /** An answer names no more clips than this. */
 const NOMEADOS = 5;
@@ -43,6 +44,7 @@ export function substituirPorTrechos(
   comSom?: ComSom,
 ) {
   const { clipe } = alvo;
+  const contarTrancados = notarTrancados(projeto);
   // An agent captions anew after a cut: the old captions no longer match what the pieces say.
   tirarLegendasDoClipe(projeto, alvo);
   const corte = comLegendasSoltas(projeto, () =>
@@ -50,7 +52,7 @@ export function substituirPorTrechos(
   );
   if (!corte) throw new Error('não sobrou nenhum trecho com som');
   const { pedacos, lugaresAntigos, atravessam } = corte;
-  const trancado = avisoDoTrancado(projeto, [clipe, ...lugaresAntigos.keys()]);
+  const trancado = contarTrancados([clipe, ...lugaresAntigos.keys()]);
   for (const pedaco of pedacos) {
     pedaco.transicao = 'corte';
     delete pedaco._crossfadeAuto;

@@ -3,9 +3,10 @@
 import { comMovimento } from '../../../comum/camera.ts';
 import { type ClipeNaTrilha, movimentoAparado, mudarVelocidade, vinculadosA } from '../../../comum/clipes.ts';
 import { alongou, mudarDeLugar, papelNoFilme, seguintesDe } from '../../../comum/cortes.ts';
+import { FRESTA } from '../../../comum/limites.ts';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
-import { temTransicao } from '../../../comum/transicoes.ts';
+import { duracaoQueCabe, temTransicao } from '../../../comum/transicoes.ts';
 import type { Clipe, Projeto } from '../../../motor/lib/filme/projeto.ts';
 import { bool, ENUMS, ferramenta, num, opcao, PROJETO, refDeClipe, refDeTrilha } from '../../ferramenta.ts';
 import {
@@ -18,6 +19,7 @@ import {
   comAvisos,
   conferirFimDasCartelas,
   deslocar,
+  dur,
   editar,
   exigirEntrada,
   exigirSaida,
@@ -176,9 +178,22 @@ async function ajustar(
   return avisos(
     daDuracao,
     daFala,
+    (campos.transicao ?? campos.transicaoDuracao) !== undefined && semLugar(alvo, campos.transicaoDuracao),
     moveu && contarEscondidos(clipe),
     (moveu || perceptivel(encurtou)) && conferirFimDasCartelas(projeto),
   );
+}
+
+/** The render blends only clips that touch, and no longer than they share. */
+function semLugar({ trilha, clipe }: ClipeNaTrilha, pedida = 0): string | undefined {
+  const seguinte = clipeSeguinte(trilha, clipe);
+  if (!temTransicao(clipe)) return undefined;
+  if (!seguinte || seguinte.inicio > fimDe(clipe) + FRESTA)
+    return 'a transição não aparece: nenhum clipe da trilha começa onde este termina';
+  const dura = duracaoQueCabe(clipe.transicaoDuracao, dur(clipe), dur(seguinte));
+  return perceptivel(Math.max(0, pedida - dura))
+    ? `a transição dura ${dura} s: entre estes clipes não cabe mais`
+    : undefined;
 }
 
 function exigirCorte({ entrada, saida }: Pick<Clipe, 'entrada' | 'saida'>): void {
