@@ -3,7 +3,7 @@
 import { segundoDoArquivo, trechoNaTimeline } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
-import { juntarPalavras, palavrasDe } from '../palavras.ts';
+import { juntarPalavras } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { TEXTO_PADRAO } from '../projeto/padroes.ts';
@@ -24,7 +24,7 @@ import type { Partes } from './filme.ts';
 import { comAnimacao } from './modelos.ts';
 import { emPartes } from './partes.ts';
 import { porTempos } from './tempo.ts';
-import { textoSoCom } from './texto.ts';
+import { comEscrita, textoSoCom } from './texto.ts';
 
 /** A clip that was trimmed, and as it was before. */
 export type Aparado = { clipe: Clipe; antes: Clipe };
@@ -193,15 +193,6 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
 /** The span that holds both. */
 function emVolta(a: Trecho, b: Trecho): Trecho {
   return { inicio: Math.min(a.inicio, b.inicio), fim: Math.max(a.fim, b.fim) };
-}
-
-/** The timed words, with what the card's text writes for each. */
-function comEscrita(cartela: Cartela): (DitaNoTempo & { escrita: string[] })[] {
-  const escritas = palavrasDe(cartela.texto);
-  return ditasNoTempo(cartela).map((dita) => ({
-    ...dita,
-    escrita: escritas.splice(0, palavrasDe(dita.texto).length),
-  }));
 }
 
 function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {

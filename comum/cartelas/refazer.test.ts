@@ -111,6 +111,17 @@ test('new captions replace those of the same words, and take over what was corre
   }
 });
 
+test('a blank that was typed beside a script without blanks stays', () => {
+  const velha = { ...legenda('0 きのこ ご飯 rice'), texto: 'きのこご飯 rice' };
+  const filme = trilhaCom(['0 0-3'], [velha]);
+  const faladas = [...velha._ditas!, { texto: 'は', de: 5, ate: 6 }];
+  const [nova] = refazerLegendas(
+    { trilhas: [filme] },
+    { clipes: filme.clipes, palavras: faladas, mantidas: [1, 1, 1, 1] },
+  ).novas;
+  assert.equal(nova!.texto, velha.texto);
+});
+
 test('captions of a file are replaced by new ones if they write the same words, and lend their writing', () => {
   const casos: [caso: string, velhas: string[], ficam: number, novas: string[]][] = [
     [

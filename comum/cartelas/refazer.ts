@@ -11,7 +11,7 @@ import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mant
 import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { ondeSeFala } from './dono.ts';
 import { lidasCom } from './na-trilha.ts';
-import { corrigirPalavras, repartir } from './texto.ts';
+import { comEscrita, corrigirPalavras, repartir } from './texto.ts';
 
 /** A new caption with timed words, on the clock of the film. */
 type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
@@ -176,14 +176,20 @@ function comEscritaDe<N extends Nova>(velhas: readonly Velha[], novas: readonly 
     return {
       ...nova,
       texto: emMaiusculas(nova.texto) ? texto.toUpperCase() : texto,
-      ...comDitas(nova, ditas),
+      ...comDitas(
+        nova,
+        ditas.map((dita) => ({ ...dita, texto: dita.texto.trimEnd() })),
+      ),
     };
   });
 }
 
 /** The said words. What somebody typed goes with the said one before it, or else with the next. */
 function comPostas(velha: Cartela): (Trecho & { escritas: DitaNoTempo[] })[] {
-  const ditas = ditasNoTempo(velha);
+  // Beside a script without blanks, only the card's text tells where somebody has typed one.
+  const ditas = comEscrita(velha).map(({ escrita, ...dita }) =>
+    escrita.at(-1)?.endsWith(' ') ? { ...dita, texto: `${dita.texto} ` } : dita,
+  );
   const faladas = ditas.filter(({ posta }) => !posta);
   return faladas.map((falada, i) => {
     const [de, seguinte] = [i && ditas.indexOf(falada), faladas[i + 1]];

@@ -6,7 +6,7 @@ import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, emOutroInicio } from './ditas.ts';
+import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo, emOutroInicio } from './ditas.ts';
 
 type Partivel = Trecho &
   Pick<Cartela, 'texto'> &
@@ -139,6 +139,15 @@ export function textoSoCom(
     return ficam[i] ? dela : [];
   });
   return juntarPalavras(restantes).trimEnd();
+}
+
+/** The timed words, with what the card's text writes for each. */
+export function comEscrita(cartela: Cartela): (DitaNoTempo & { escrita: string[] })[] {
+  const escritas = palavrasDe(cartela.texto);
+  return ditasNoTempo(cartela).map((dita) => ({
+    ...dita,
+    escrita: escritas.splice(0, palavrasDe(dita.texto).length),
+  }));
 }
 
 /** In capitals, which is how a caption from speech writes its text, and without the marks that somebody put since. */

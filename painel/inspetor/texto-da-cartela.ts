@@ -6,7 +6,7 @@ import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '..
 import { APP } from '../app/estado.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
-import { todasAsCartelas } from '../legendas/cartelas.ts';
+import { afastarAoEscrever, todasAsCartelas } from '../legendas/cartelas.ts';
 import { vigiarEmoji } from '../legendas/emoji.ts';
 import { ditasPara } from './corrigida.ts';
 import { aoVivo } from './edicao.ts';
@@ -42,7 +42,9 @@ export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opc
     aoVivo(trilha, rajada, () => {
       const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: cartela, vizinhas: [] };
       Object.assign(cartela, ditasPara(texto, antes, vizinhas, APP.projeto));
+      const { texto: eraEscrito } = cartela;
       cartela.texto = texto;
+      afastarAoEscrever(cartela, { ...cartela, texto: eraEscrito });
     }),
   );
   vigiarEmoji(campo);

@@ -5,6 +5,7 @@ import {
   cartelasAVista,
   comModelo,
   comSegundo,
+  ehLegenda,
   encadear,
   esquecerGuardadas,
   ficamSobrepostas,
@@ -138,6 +139,20 @@ export function adicionarTitulo(): void {
       ? T('título adicionado por cima de outro texto — arraste-o para um lugar livre')
       : T('título adicionado — escreva para trocar o texto'),
   );
+}
+
+/**
+ * A title that is being typed goes elsewhere, or into smaller letters, once it has grown into a caption. `antes` is the card
+ * before this letter: one that stood over captions then is meant to.
+ */
+export function afastarAoEscrever(titulo: Cartela, antes: Cartela): void {
+  if (ehLegenda(titulo)) return;
+  const onde = ondeFicam();
+  const legendas = cartelasAVista(APP.projeto).filter(ehLegenda);
+  const cobre = (uma: Cartela): boolean => legendas.some((legenda) => ficamSobrepostas(uma, legenda, onde));
+  if (cobre(antes)) return;
+  const afastado = afastarTitulos(APP.projeto, legendas, onde).find(({ partes }) => partes.includes(titulo));
+  for (const parte of afastado?.partes ?? []) Object.assign(parte, afastado?.lugar);
 }
 
 /** An empty card at the playhead; with `escrever`, the caret goes into its row of the caption list. */

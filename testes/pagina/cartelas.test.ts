@@ -108,6 +108,30 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
   assert.deepEqual(licoes, []);
 });
 
+test('a title that is typed into the captions gives way to them, and keeps a place over them that somebody chose', async (t) => {
+  const { pagina } = await abrirCom(t, [FALADA]);
+  const titulo = async () =>
+    (await cartelas(pagina, 'texto', 'posicao', 'tamanho')).find(([texto]) => texto !== FALADA.texto);
+  await pagina.evaluate(() => window.QTL.cursor(2.2));
+  await pagina.click('#f-titulo');
+  assert.deepEqual(await titulo(), ['Seu título', 'topo', 1.2]);
+  const lista = [
+    '300 g de cogumelos',
+    '2 xícaras de arroz',
+    '1 cebola',
+    '2 dentes de alho',
+    'sal',
+    'salsa',
+    'vinho',
+  ];
+  await pagina.fill('#inspetor textarea', lista.join('\n'));
+  const [, posicao, tamanho] = (await titulo())!;
+  assert.ok(posicao !== 'centro' && Number(tamanho) < 1.2, `${posicao} ${tamanho}`);
+  await pagina.getByLabel('Posição', { exact: true }).selectOption('centro');
+  await pagina.fill('#inspetor textarea', 'por cima');
+  assert.deepEqual((await titulo())!.slice(0, 2), ['por cima', 'centro']);
+});
+
 test('a new title or card ends with the last picture, unless a hand has put the needle behind it', async (t) => {
   const { pagina } = await abrirCom(t, []);
   const porAgulha = (em: number) => pagina.evaluate((segundo) => window.QTL.cursor(segundo), em);
