@@ -1,6 +1,6 @@
 // What the clipboard holds of the selected clips, and how it goes back into a film.
 
-import { legendasSoDe, porEm } from '../../comum/cartelas.ts';
+import { legendasSoDe, porEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { comOsSeus } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -64,6 +64,8 @@ export function colarEm(
     trilha.clipes.sort(porInicio);
     ajustarCrossfades(trilha);
   }
+  // The last caption before them may have stood until the next one, over a gap.
+  if (copiados.some(({ tipo }) => tipo === 'texto')) revezarLegendas(projeto);
   return colados;
 }
 
