@@ -221,8 +221,10 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       );
     const eram = antes.trilhas.flatMap(({ tipo, clipes }) => clipes.map((clipe) => ({ tipo, clipe })));
     const saiu = eram.filter(({ clipe }) => !ficou(clipe));
-    // A silent shot is a part of the film.
-    if (saiu.some(({ clipe }) => clipe.caminho === 'rua.mp4')) return [];
+    // A silent shot is a part of the film, and so is a picture over black.
+    const ehFilme = ({ tipo, clipe }: (typeof eram)[number]): boolean =>
+      tipo === 'video' && !oQueSeVe(antes, meioDe(trechoDoClipe(clipe))).length;
+    if (saiu.some(ehFilme)) return [];
     return antes.trilhas.flatMap(({ tipo, clipes }) => {
       const emOrdem = clipes.toSorted(porInicio);
       let passo = 0;
