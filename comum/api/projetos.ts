@@ -28,6 +28,8 @@ export type ProjetoSalvo = Partial<ResumoDeProjeto> & {
   quando: number;
   /** A template: opened, it becomes a new project. */
   modelo: boolean;
+  /** Opened outside the projects folder, where its name is free. */
+  deFora?: true;
 };
 
 /** The last changed first. */

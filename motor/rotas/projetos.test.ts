@@ -157,6 +157,12 @@ test('a project opens with its media, and is followed while it is open', async (
 
 test('the list shows each project by what its file says, and damaged ones by their name', async () => {
   rmSync(pastaProjetos(), { recursive: true, force: true });
+  const deFora = (await pedir('/api/projetos')).projetos.filter((projeto: ProjetoSalvo) => projeto.deFora);
+  assert.deepEqual(
+    deFora.map(({ arquivo }: ProjetoSalvo) => arquivo),
+    ['aberto', 'disputado'].map((nome) => join(ABERTA, `${nome}.qbrn.json`)),
+  );
+  rmSync(ABERTA, { recursive: true });
   assert.deepEqual(await pedir('/api/projetos'), { status: 200, projetos: [] });
 
   const capa = gravar(join(FORA, 'capa.mp4'), 'capa');

@@ -9,6 +9,7 @@ import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, porQueNegado, registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { comoListado, guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
+import { anotarProjetoDeFora } from '../lib/mesa/projetos-de-fora.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 const ONDE = 'projetos (.qbrn.json) da pasta de projetos do Quobrin ou de pastas que você abriu';
@@ -56,7 +57,9 @@ export const PROJETOS = {
         throw new Recusa(404, porQueNaoAbriu(erro, basename(arquivo)));
       });
       registrarProjeto(projeto);
-      return { arquivo: await comoListado(arquivo), projeto, versao };
+      const listado = await comoListado(arquivo);
+      await anotarProjetoDeFora(listado);
+      return { arquivo: listado, projeto, versao };
     },
   },
   'GET /api/projetos': {

@@ -38,7 +38,7 @@ export async function abrirProjeto(arquivo: string): Promise<void> {
 export async function abrirPorNome(nome: string): Promise<void> {
   // Without the list the name is tried as a path, and that failure is shown.
   const lista = await exigir(pedir('GET /api/projetos')).catch(() => null);
-  await abrirProjeto(lista?.projetos.find((salvo) => salvo.nome === nome)?.arquivo ?? nome);
+  await abrirProjeto(lista?.projetos.find((salvo) => salvo.nome === nome && !salvo.deFora)?.arquivo ?? nome);
 }
 
 function porNoLugar({ arquivo: origem, projeto, digital, versao, mtime }: Lido): void {

@@ -1,5 +1,5 @@
-// Saving at the person's word, into the projects folder under the project's name. It never writes over
-// another project, and keeps a copy of what somebody else wrote into this one meanwhile.
+// Saving at the person's word: into the project's own file, or under a new name into the projects folder. It never
+// writes over another project, and keeps a copy of what somebody else wrote into this one meanwhile.
 
 import type { ProjetoSalvo } from '../../comum/api.ts';
 import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
@@ -17,8 +17,11 @@ import { type Alvo, Conflito, enviarProjeto, escrever, exigir, naFila, olhar, Re
 import { marcarSujo } from './marca.ts';
 import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
-/** `arquivo` is set only where the name alone might lead to another file than the project's own. */
-type Destino = Alvo & { nome: string; nota?: string };
+/**
+ * `arquivo` is set only where the name alone might lead to another file than the project's own, and `deFora` where that
+ * lies outside the projects folder.
+ */
+type Destino = Alvo & { nome: string; nota?: string; deFora?: string };
 
 /** How often a save starts over because another program wrote between its check and its write. */
 const TENTATIVAS = 5;
@@ -54,18 +57,28 @@ function comNome(estado: string, nome: string): string {
 async function insistir(sessao: Sessao): Promise<void> {
   // A copy that an earlier attempt has made must be told of too.
   const notas = new Set<string>();
+  let recusado = '';
   for (let tentativa = 1; ; tentativa++) {
+    let destino: Destino | undefined;
     try {
-      return await salvar(sessao, notas);
+      destino = await prepararDestino(sessao, recusado);
+      if (destino.nota) notas.add(destino.nota);
+      return await salvar(sessao, destino, notas);
     } catch (erro) {
-      if (!(erro instanceof Conflito) || tentativa === TENTATIVAS) throw erro;
+      if (!(erro instanceof Recusa) || tentativa === TENTATIVAS) throw erro;
+      if (erro instanceof Conflito) continue;
+      if (!destino?.deFora) throw erro;
+      // Its own folder can't be written, or that disk is full. The projects folder may be better off.
+      recusado = destino.deFora;
     }
   }
 }
 
-async function salvar(sessao: Sessao, notas: Set<string>): Promise<void> {
-  const { nome, nota, ...alvo } = await prepararDestino(sessao);
-  if (nota) notas.add(nota);
+async function salvar(
+  sessao: Sessao,
+  { nome, nota, deFora, ...alvo }: Destino,
+  notas: ReadonlySet<string>,
+): Promise<void> {
   const enviado = retratar(sessao);
   await escrever(sessao, { ...JSON.parse(enviado.texto), nome }, alvo);
   if (sessao.deixada) {
@@ -79,20 +92,21 @@ async function salvar(sessao: Sessao, notas: Set<string>): Promise<void> {
   acertarRascunho(sessao);
 }
 
-async function prepararDestino(sessao: Sessao): Promise<Destino> {
+/** `recusado` is a file that could not be written. */
+async function prepararDestino(sessao: Sessao, recusado: string): Promise<Destino> {
   const { projetos } = await exigir(pedir('GET /api/projetos'));
   const { nome, arquivo, deOutroFilme } = retratar(sessao);
   const pedido = nome || T(SEM_NOME);
   const proprio = projetos.find((salvo) => salvo.arquivo === arquivo && !deOutroFilme);
-  const outros = projetos.filter((salvo) => salvo !== proprio);
-  const destino: Destino =
-    proprio?.nome === nomeDeProjeto(pedido) ? { nome: pedido, versao: null } : comNomeLivre(outros, pedido);
-  if (!proprio || semCaixa(proprio.nome) !== semCaixa(nomeDeProjeto(destino.nome))) {
+  if (!proprio || arquivo === recusado || !mantemNome(sessao, proprio.nome)) {
+    const destino = comNomeLivre(projetos, pedido);
     const comoEra = await guardarComoEra(sessao, projetos);
     return { ...destino, nota: [destino.nota, comoEra].filter(Boolean).join(' — ') };
   }
 
-  if (proprio.nome !== nomeDeProjeto(destino.nome)) destino.arquivo = arquivo;
+  const destino: Destino = { nome: pedido, versao: null };
+  if (proprio.deFora) destino.deFora = arquivo;
+  if (proprio.deFora || proprio.nome !== nomeDeProjeto(pedido)) destino.arquivo = arquivo;
   if (await conferirArquivo(sessao)) return { ...destino, versao: sessao.versao };
   const olhada = await olhar(arquivo, null);
   if (olhada.estado === 'ilegivel') return comNomeLivre(projetos, pedido);
@@ -101,6 +115,13 @@ async function prepararDestino(sessao: Sessao): Promise<Destino> {
   if (olhada.digital === sessao.base) return destino;
   const guardada = await guardarAoLado(olhada.projeto, `${proprio.nome}-de-fora`, projetos);
   return { ...destino, nota: Tf('a mudança de fora ficou guardada em "{nome}"', { nome: guardada }) };
+}
+
+/** Whether the project is called as its file, or as it was when it came to it: agents name the two apart. */
+function mantemNome(sessao: Sessao, doArquivo: string): boolean {
+  const { nome } = retratar(sessao);
+  const aoChegar = sessao.chegada && JSON.parse(sessao.chegada.texto).nome;
+  return nome === aoChegar || semCaixa(nomeDeProjeto(nome || T(SEM_NOME))) === semCaixa(doArquivo);
 }
 
 /**
@@ -140,5 +161,5 @@ async function guardarAoLado(
 }
 
 function nomesDe(projetos: readonly ProjetoSalvo[]): string[] {
-  return projetos.map(({ nome }) => nome);
+  return projetos.filter(({ deFora }) => !deFora).map(({ nome }) => nome);
 }

@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
-import { symlink, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { salvar as salvarProjeto } from '../../motor/lib/filme/projeto.ts';
 import { pastaProjetos } from '../../motor/lib/sistema/pastas.ts';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste } from '../midia.ts';
-import { abrirPagina, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, bancada, porProjeto, quadros } from './pagina.ts';
 import {
   arquivoDe,
   comUmClipe,
@@ -110,6 +112,31 @@ test('a project stays one when it is opened by another way to its folder', async
   await salvar(pagina);
   await esperarTexto(pagina, '#aviso', /^Salvar: caminhos$/);
   assert.deepEqual(await noDisco('caminhos'), { inicio: 3, grao: 0 });
+});
+
+test('a project is saved where it was opened, whatever its file is called, and listed there', async (t) => {
+  // As an agent leaves it, which goes on working on this file.
+  const arquivo = join(homedir(), 'Agente', 'corte-1.qbrn.json');
+  await mkdir(dirname(arquivo), { recursive: true });
+  await salvarProjeto(await comUmClipe('Horta em casa'), arquivo);
+  const noArquivo = async () => JSON.parse(await readFile(arquivo, 'utf8')).trilhas[0].clipes[0].inicio;
+  const { motor } = await bancada();
+  await motor.pedir(`/api/listar?dir=${encodeURIComponent(dirname(arquivo))}`);
+  const pagina = await abrirPagina(t, { endereco: `projeto=${encodeURIComponent(arquivo)}` });
+  await mover(pagina, 3);
+  await salvar(pagina);
+  await esperarTexto(pagina, '#aviso', /^Salvar: Horta em casa$/);
+  assert.deepEqual([await noArquivo(), await pagina.evaluate(() => window.APP.arquivoProjeto)], [3, arquivo]);
+  await pagina.click('#topo-logo');
+  await pagina.click('.ini-cartao:has-text("corte-1")');
+  await pagina.locator('#inicio').waitFor({ state: 'hidden' });
+
+  // Its own folder takes nothing any more.
+  await semAutosave(pagina);
+  await mover(pagina, 5);
+  await salvar(pagina);
+  await esperarTexto(pagina, '#aviso', /^Salvar: Horta/);
+  assert.deepEqual([await noArquivo(), (await noDisco('Horta-em-casa')).inicio], [3, 5]);
 });
 
 test('opening writes out what waits, a template opens without a file, and a refusal changes nothing', async (t) => {

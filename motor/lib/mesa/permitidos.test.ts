@@ -3,6 +3,7 @@ import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, win32 } from 'node:path';
 import { beforeEach, mock, test } from 'node:test';
+import { ARQUIVO_DE_PROJETO } from '../../../comum/nomes.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { arquivoConfig, pastaProjetos, pastaRenders } from '../sistema/pastas.ts';
 import { pastaDados } from '../sistema/plataforma.ts';
@@ -15,6 +16,7 @@ import {
   registrarNavegada,
   registrarProjeto,
 } from './permitidos.ts';
+import { anotarProjetoDeFora } from './projetos-de-fora.ts';
 import { guardarRascunho } from './rascunhos.ts';
 
 const CASA = homedir();
@@ -118,6 +120,17 @@ test('a project opens the files that it names, wherever they lie', async () => {
   const rascunho = { autor: 'a', chave: 'c', quando: 1, texto: JSON.stringify({ caminho: vizinho }) };
   await guardarRascunho(rascunho);
   assert.equal(await caminhoPermitido(vizinho), true);
+
+  const outro = criar(fora, 'outro.mp4');
+  const deFora = criar(fora, 'de-fora.qbrn.json');
+  writeFileSync(deFora, JSON.stringify({ caminho: outro }));
+  assert.equal(await caminhoPermitido(deFora, ARQUIVO_DE_PROJETO), false);
+  // Opened once, it stays open for the next engine too.
+  await anotarProjetoDeFora(deFora);
+  assert.deepEqual(
+    [await caminhoPermitido(deFora, ARQUIVO_DE_PROJETO), await caminhoPermitido(outro)],
+    [true, true],
+  );
 
   const aninhar = (valor: unknown, vezes: number): unknown => (vezes ? aninhar([valor], vezes - 1) : valor);
   registrarProjeto(aninhar(fundo, 13));

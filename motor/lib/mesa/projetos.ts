@@ -15,10 +15,9 @@ import { pastaProjetos } from '../sistema/pastas.ts';
 import { discoResponde } from '../sistema/plataforma.ts';
 import { textoDe } from '../sistema/texto-de-arquivo.ts';
 import { caminhoPermitido } from './permitidos.ts';
+import { ESPERA_DO_DISCO, projetosDeFora } from './projetos-de-fora.ts';
 
 const FINAL = '.qbrn.json';
-/** How long, in milliseconds, the list of projects waits for a disk that may hold the pictures of its cards. */
-const PELA_CAPA = 500;
 
 const SEM_PERMISSAO = chave(
   'não consigo gravar na pasta do projeto — confira a permissão dela, e se o disco está protegido contra gravação',
@@ -68,12 +67,16 @@ async function destinoDe(nome: string, arquivo: unknown): Promise<{ limpo: strin
   return { limpo, alvo: pedida ? arquivo : join(pastaProjetos(), limpo + FINAL) };
 }
 
-/** The last changed first. */
+/** Those of the projects folder and those that were opened elsewhere, the last changed first. */
 export async function listarProjetos(): Promise<ProjetoSalvo[]> {
   const pasta = pastaProjetos();
   await mkdir(pasta, { recursive: true });
   const nomes = (await readdir(pasta)).filter((nome) => nome.endsWith(FINAL));
-  const cartoes = await Promise.all(nomes.map((nome) => cartaoDe(join(pasta, nome))));
+  const deFora = (await projetosDeFora()).map(async (arquivo) => {
+    const cartao = await cartaoDe(arquivo);
+    return cartao && { ...cartao, deFora: true as const };
+  });
+  const cartoes = await Promise.all([...nomes.map((nome) => cartaoDe(join(pasta, nome))), ...deFora]);
   return cartoes.filter((cartao) => cartao !== null).sort((a, b) => b.quando - a.quando);
 }
 
@@ -143,7 +146,7 @@ async function primeiroQueExiste(caminhos: readonly unknown[]): Promise<string |
   for (const caminho of new Set(caminhos))
     if (
       typeof caminho === 'string' &&
-      (await discoResponde(caminho, { espera: PELA_CAPA })) &&
+      (await discoResponde(caminho, { espera: ESPERA_DO_DISCO })) &&
       (await existe(caminho))
     )
       return caminho;

@@ -8,6 +8,7 @@ import { RE_MIDIA } from '../../../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../../../comum/nomes.ts';
 import { pastaProjetos } from '../../sistema/pastas.ts';
 import { textoDe } from '../../sistema/texto-de-arquivo.ts';
+import { projetosDeFora } from '../projetos-de-fora.ts';
 import { pastaDeRascunhos } from '../rascunhos.ts';
 import { registrarNavegada } from './navegadas.ts';
 
@@ -61,6 +62,10 @@ async function varrer(): Promise<void> {
   await Promise.all([
     varrerPasta(pastaProjetos(), '.qbrn.json', JSON.parse),
     varrerPasta(pastaDeRascunhos(), '.json', (texto) => JSON.parse(JSON.parse(texto).texto)),
+    ...(await projetosDeFora()).map((arquivo) => {
+      citados.add(arquivo);
+      return ler(arquivo, JSON.parse);
+    }),
   ]);
 }
 
