@@ -7,6 +7,7 @@ import {
   type Leitura,
   leiturasDe,
   lerLeitura,
+  maisSegura,
   nomeDaLeitura,
   type Registro,
 } from './guardadas.ts';
@@ -28,9 +29,11 @@ export async function leituraPedida(hash: string, pedido: Pedido): Promise<Regis
     return lida && ehAtual(lida) ? lida : null;
   };
   const exata = await ler(pedido.idioma);
-  if (pedido.idioma !== 'auto' || (exata && !ehCurta(segundosFalados(exata.cru)))) return exata;
-  const idioma = await idiomaDoFilme(pedido.filme);
-  if (!idioma || exata?.idioma === idioma) return exata;
+  if (pedido.idioma !== 'auto') return exata;
+  const daTomada = exata && !ehCurta(segundosFalados(exata.cru));
+  const idioma = daTomada ? null : await idiomaDoFilme(pedido.filme);
+  if (!idioma) return exata && maisSegura(exata, hash, pedido);
+  if (exata?.idioma === idioma) return exata;
   const doFilme = await ler(idioma);
   if (!doFilme || !ehCurta(segundosFalados(doFilme.cru))) return null;
   // Whoever looks the take up without naming a film gets what was heard last.

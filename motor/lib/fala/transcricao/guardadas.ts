@@ -60,7 +60,10 @@ export function ehAtual({ v }: Registro): boolean {
 }
 
 /** By content, language and model asked for, and the words said before, if any. */
-export function nomeDaLeitura(hash: string, { idioma, modelo, prompt }: Pedido): string {
+export function nomeDaLeitura(
+  hash: string,
+  { idioma, modelo, prompt }: Pick<Pedido, 'idioma' | 'prompt'> & { modelo: string },
+): string {
   const marca = prompt && `-p${createHash('sha1').update(prompt).digest('hex').slice(0, 8)}`;
   return `${hash}-${idioma}-${modelo}${marca}.json`;
 }
@@ -122,10 +125,24 @@ async function melhorLeitura(
     const lida = await lerLeitura(nome);
     if (!lida || !serve(lida)) continue;
     const nota = (ehAtual(lida) ? 2 : 0) + (responde(lida, pedido) ? 1 : 0);
-    if (nota === 3) return lida;
     if (!melhor || nota > melhor.nota) melhor = { lida, nota };
+    if (nota === 3) break;
   }
-  return melhor?.lida ?? null;
+  return melhor && maisSegura(melhor.lida, hash, pedido);
+}
+
+/**
+ * Who leaves the language open gets the reading of which whisper was surest: it may have guessed wrongly, and the person named
+ * the right one later. Other models are sure of other things.
+ */
+export async function maisSegura(lida: Registro, hash: string, pedido: Pedido): Promise<Registro> {
+  if (pedido.idioma !== 'auto' || lida.idiomaDoFilme) return lida;
+  const doModelo = nomeDaLeitura('', { ...pedido, idioma: '', modelo: lida.modelo }).slice(1);
+  const nomes = (await nomesDe(hash)).filter((nome) => nome.endsWith(doModelo));
+  const outras = (await Promise.all(nomes.map(lerLeitura))).filter((outra) => outra !== null);
+  return outras
+    .filter((outra) => ehAtual(outra) === ehAtual(lida))
+    .reduce((melhor, outra) => (outra.cru.media > melhor.cru.media ? outra : melhor), lida);
 }
 
 function responde({ idioma, modelo }: Registro, pedido: Pedido): boolean {
