@@ -8,7 +8,8 @@ import type { RespostaNovaTarefa } from './tarefas.ts';
 export type RotasDaFala = {
   /** Only what was heard before: nothing is heard for it. */
   'GET /api/transcricao': {
-    query: Omit<PedidoTranscricao, 'refazer' | 'filme'>;
+    /** `quantas` asks for a reading of exactly so many words, in any language and as they were heard. */
+    query: Omit<PedidoTranscricao, 'refazer' | 'filme'> & { quantas?: number };
     resposta: RespostaTranscricao;
   };
   'POST /api/transcricao': { corpo: PedidoTranscricao; resposta: RespostaNovaTarefa<FalaOuvida> };

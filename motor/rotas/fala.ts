@@ -2,7 +2,7 @@
 
 import { numero } from '../../comum/numeros.ts';
 import { escrito } from '../../comum/registro.ts';
-import { doCache, normalizarIdioma } from '../lib/fala/transcricao.ts';
+import { doCache, doCacheCom, normalizarIdioma } from '../lib/fala/transcricao.ts';
 import { exigirAudio } from '../lib/programas/cabecalho.ts';
 import { culparSeIlegivel } from '../lib/programas/sonda.ts';
 import { novaTarefa } from '../lib/sistema/tarefas.ts';
@@ -15,7 +15,10 @@ export const FALA = {
   'GET /api/transcricao': {
     async atender({ query }) {
       const caminho = await caminhoDeMidia(query.get('caminho'));
-      const lida = await doCache(caminho, { idioma: query.get('idioma'), modelo: query.get('modelo') });
+      const quantas = Number(query.get('quantas'));
+      const lida = quantas
+        ? await doCacheCom(quantas, caminho)
+        : await doCache(caminho, { idioma: query.get('idioma'), modelo: query.get('modelo') });
       return lida ?? { vazio: true };
     },
   },

@@ -182,13 +182,17 @@ test('strikes go from every piece of a talk and every take at once, and outlast 
     amostra('outra tomada.mp4'),
     abrirPagina(t, { endereco: 'modo=texto' }),
   ]);
-  await pagina.route('**/api/transcricao?*', (rota) => rota.fulfill({ json: { palavras: PALAVRAS } }));
+  // Since the words were struck, the vocabulary has made one word of two.
+  const antes = PALAVRAS.flatMap((dita, i) => (i === 3 ? [dita, { ...dita, de: dita.ate }] : [dita]));
+  await pagina.route('**/api/transcricao?*', (rota) =>
+    rota.fulfill({ json: { palavras: rota.request().url().includes('quantas=8') ? antes : PALAVRAS } }),
+  );
   const [primeiro, segundo] = [
     { caminho, saida: 1 },
     { caminho, inicio: 1, entrada: 1.2, saida: 3 },
   ];
   // Earlier versions kept a flag for each word.
-  const tomada = { caminho: outra, inicio: 2.8, saida: 3, textoCortado: [1, 1, 1, 1, 0, 0, 0] };
+  const tomada = { caminho: outra, inicio: 2.8, saida: 3, textoCortado: [1, 1, 1, 1, 1, 0, 0, 0] };
   await porProjeto(pagina, { trilhas: [{ id: 'v', clipes: [primeiro, segundo, tomada] }] });
   const riscadasPorClipe = () => pagina.locator('#tx-clipes .riscadas').allTextContents();
   await esperarTexto(pagina, '#tx-clipes', '3 riscadas');

@@ -15,6 +15,7 @@ import {
 } from './aprendizado.ts';
 import {
   doCache,
+  doCacheCom,
   existeNoCache,
   FaltaInstalar,
   hashDoConteudo,
@@ -280,6 +281,36 @@ test('what was heard once serves every copy, with the corrections of today', asy
     writeFileSync(guardada, estragada);
     assert.deepEqual([await doCache(som), await existeNoCache(som)], [null, false]);
   }
+});
+
+test('the language that the person has named goes before a wrong guess, and older words are still found', async () => {
+  const [chute, certa] = [0.6, 0.9].map(
+    (p) =>
+      (texto: string, de: number): Dito => [texto, de, de + 900, { p }],
+  );
+  const chamadas = fingirWhisper(
+    {
+      idioma: 'gl',
+      segmentos: [[chute!(' Ola', 0), chute!(' mun', 1000), chute!(' do', 2000), chute!(' tal', 5500)]],
+    },
+    { idioma: 'pt', segmentos: [[certa!(' Olá', 0), certa!(' mundo', 1000), certa!(' todo', 5500)]] },
+  );
+  const som = await somDeFala(7, [0, 7]);
+  assert.equal((await transcrever(som)).idioma, 'gl');
+  await transcrever(som, { idioma: 'pt' });
+  const lidas = [await doCache(som), await transcrever(som)];
+  assert.deepEqual(
+    lidas.map((lida) => lida?.idioma),
+    ['pt', 'pt'],
+  );
+  assert.equal(chamadas().length, 2);
+
+  await salvar((estado) => ensinarCorrecao(estado, 'olá mundo', 'Olamundo'));
+  const textos = [await doCache(som), ...(await Promise.all([3, 4, 5].map((n) => doCacheCom(n, som))))];
+  assert.deepEqual(
+    textos.map((lida) => lida?.texto),
+    ['Olamundo todo', 'Olá mundo todo', 'Ola mun do tal', undefined],
+  );
 });
 
 test('without a model, a reading serves who asks for its own language and model, or for any', async () => {

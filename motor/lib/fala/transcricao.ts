@@ -2,7 +2,7 @@
 // corrected with what the person has taught.
 
 export { FaltaInstalar, MODELOS } from '../modelos.ts';
-export { doCache, existeNoCache, type Transcricao } from './transcricao/entrega.ts';
+export { doCache, doCacheCom, existeNoCache, type Transcricao } from './transcricao/entrega.ts';
 export {
   energiaPorJanela,
   falaSustentada,

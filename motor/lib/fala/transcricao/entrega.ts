@@ -3,7 +3,8 @@
 import type { TrechoFalado } from '../../../../comum/api.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import { type Confianca, type Corrigida, carregar, corrigir } from '../aprendizado.ts';
-import { acharLeitura, guiadaDe, type Registro } from './guardadas.ts';
+import { acharLeitura, guiadaDe, leiturasDe, type Registro } from './guardadas.ts';
+import { hashDoConteudo } from './hash.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
 
 /** Words in seconds of the file. */
@@ -66,6 +67,19 @@ export async function doCache(
   } catch {
     return null;
   }
+}
+
+/** What is kept of the file in exactly so many words, as they were heard; null without any. */
+export async function doCacheCom(quantas: number, arquivo: string): Promise<Transcricao | null> {
+  const pedido = { ...lerPedido({}), semAprendizado: true };
+  // A film may have lost its file.
+  const hash = await hashDoConteudo(arquivo).catch(() => null);
+  for (const lida of hash ? await leiturasDe(hash) : [])
+    for (const guiado of [true, false]) {
+      const entregue = await entregar(lida, { ...pedido, guiado }, true);
+      if (entregue.palavras.length === quantas) return entregue;
+    }
+  return null;
 }
 
 /** False also when it can't be told. */
