@@ -98,6 +98,9 @@ test('an edit of case alone changes how a learned word is spelled', async () => 
 test('a slip that is put right at once, or an edit that is undone, leaves nothing behind', async () => {
   const deslize = aprendido(['SUPEBEIS', 'SUPABSE'], ['SUPABSE', 'SUPABASE']);
   assert.deepEqual([...deslize.lexico.keys()], ['Supabase']);
+  // Another person's name was meant, and is no slip.
+  const nomes = aprendido(['FERNANDO', 'FERNANDA', 'A', 'VEIO'], ['FERNANDA', 'FERNANDO', 'O', 'SAIU']);
+  assert.equal(await lida(nomes, 'Fernando e Fernanda'), 'Fernando e Fernanda');
   assert.equal(await lida(deslize, 'no supebeis'), 'no Supabase');
   desaprenderEdicao(deslize, 'SUPABSE', 'SUPABASE');
   assert.deepEqual([...deslize.lexico.keys()], ['Supabse']);
@@ -128,6 +131,8 @@ test('what earlier versions learned becomes what the same edits would teach now'
       'por que': item({ porque: 1 }),
       'o Supabase': item({ 'os supebeis e': 1 }),
       NUBANK: item({ NUBANQUE: 1 }),
+      '$1,500': item({ '$15,000': 1 }),
+      "KELTO'S": item({ "KELTTO'S": 1 }),
       // Taught by hand.
       Carro: item({}),
     },
@@ -136,11 +141,14 @@ test('what earlier versions learned becomes what the same edits would teach now'
       b: troca('os supebeis e', 'o Supabase', 'tudo no agora'),
       c: troca('HOJE', 'OI'),
       d: troca('NUBANQUE', 'NUBANK'),
+      e: troca('$15,000', '$1,500'),
+      f: troca("KELTTO'S", "KELTO'S"),
     },
   });
   renovar(estado);
   const agora = JSON.stringify([...estado.correcoes]);
-  assert.deepEqual([...estado.lexico.keys()], ['Carro', 'Supabase', 'Nubank']);
+  assert.deepEqual([...estado.lexico.keys()], ['Carro', 'Supabase', 'Nubank', 'Kelto']);
+  assert.equal(await lida(estado, "Keltto's plan is $15,000"), "Kelto's plan is $15,000");
   assert.equal(await lida(estado, 'hoje no supebeis porque sim'), 'hoje no Supabase porque sim');
   assert.equal(await lida(estado, 'você sabe porque isso importa'), 'você sabe por que isso importa');
   assert.equal(JSON.stringify([...renovar(estado).correcoes]), agora);
