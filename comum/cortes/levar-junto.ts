@@ -35,8 +35,6 @@ import { type Antes, type SobreOFilme, seguirFilme, tocaIgual, trocaramDeLugar }
 const QUASE = 0.002;
 
 type Seguir = ReturnType<typeof seguirFilme>;
-/** Where each moment of the film has gone, and whether what lies over this much of it can't go along. */
-type Seguimento = { seguir: Seguir; fica: (sobre: Trecho) => boolean };
 /** The sounds that change their speed in part only, in parts. */
 type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
 
@@ -62,19 +60,14 @@ export function levandoJunto(
   );
   edicao();
   const partes = levarVinculados(projeto, antes);
-  const seguimento = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
+  const seguir = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
   for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);
   const cartelas = projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
   const eram = new Map(cartelas.map((cartela) => [cartela, { inicio: cartela.inicio, fim: cartela.fim }]));
   levarCartelas(partes);
-  if (!seguimento) return;
-  const { seguir, fica } = seguimento;
+  if (!seguir) return;
   const acaba = fimDaImagem(projeto);
-  for (const [cartela, era] of eram) {
-    if (ehLegenda(cartela)) continue;
-    if (fica(era)) porEm(cartela, era.inicio, era.fim);
-    else trazerDeVolta(cartela, { era, acaba }, seguir);
-  }
+  for (const [cartela, era] of eram) if (!ehLegenda(cartela)) trazerDeVolta(cartela, { era, acaba }, seguir);
 }
 
 /** A title whose moment was trimmed away comes back with that, as pictures do, and as long as it was. */
@@ -152,7 +145,7 @@ function mudouSoARapidez(clipe: Clipe, antes: Readonly<Clipe>): boolean {
 function levarOsOutros(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, antes, partes, seguem }: { trilha: Trilha; antes: Antes; partes: Partes; seguem: boolean },
-): Seguimento | undefined {
+): Seguir | undefined {
   const postos = postosAgora(projeto, antes, partes);
   const editado = trilha.clipes.find((clipe) => postos.has(clipe));
   if (!editado) return undefined;
@@ -175,7 +168,7 @@ function levarOsOutros(
   // Where clips only move, those that come to lie over each other are a transition.
   const cedem = [...postos.values()].some(({ cortado }) => cortado);
   porNoLugar(projeto, { passos, postos, fecham: cedem ? fecham : new Set(projeto.trilhas) });
-  return ehFilme ? { seguir, fica } : undefined;
+  return ehFilme ? seguir : undefined;
 }
 
 /** Where the material of each clip stood that has moved by now, or plays something else. */

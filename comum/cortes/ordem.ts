@@ -1,5 +1,6 @@
 // Puts a clip of a film elsewhere in its order.
 
+import { ehLegenda, porEm } from '../cartelas.ts';
 import type { ClipeNaTrilha } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
@@ -20,7 +21,7 @@ type Vao = (a: Clipe, b: Clipe) => number;
  *     pictures     |mar|          |sol|   ->        |sol| |mar|
  *     song      |                    |          |                    |
  *
- * Answers the clips that another one follows now, whose transitions are still to be fitted.
+ * A title that opens the film goes on doing so. Answers the clips that another one follows now, whose transitions are still to be fitted.
  */
 export function mudarDeLugar(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -43,9 +44,14 @@ export function mudarDeLugar(
   for (const { a, b } of emendas(eram))
     if (separa(a, b) || ordem[ordem.indexOf(a) + 1] !== b) devolverBordas(projeto, { a, b });
   const inicios = enfileirados(ordem, comeco, vao);
+  const aberturas = projeto.trilhas
+    .flatMap(({ trancada, textos }) => (trancada ? [] : textos))
+    .filter((cartela) => !ehLegenda(cartela) && cartela.inicio < comeco + FRESTA)
+    .map((cartela) => ({ cartela, inicio: cartela.inicio, fim: cartela.fim }));
   levandoJunto(projeto, trilha, () => {
     for (const [i, um] of ordem.entries()) um.inicio = arredondar(inicios[i]!, 3);
   });
+  for (const abertura of aberturas) porEm(abertura.cartela, abertura.inicio, abertura.fim);
   return emendas(ordem).flatMap(({ a, b }) => (separa(a, b) ? a : []));
 }
 
