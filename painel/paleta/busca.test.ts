@@ -76,25 +76,28 @@ test('a term earns its points in the language of the page and in Portuguese', ()
     );
 });
 
-test('in each language the everyday words find the pause cut, the captions and the export', async () => {
-  const ditas: [idioma: Idioma, pausas: string, legendas: string, exportar: string][] = [
-    ['pt', 'silêncio', 'legendar', 'exportar'],
-    ['en', 'silence', 'subtitles', 'export'],
-    ['es', 'silencios', 'subtítulos', 'exportar'],
-    ['fr', 'silences', 'sous-titres', 'exporter'],
-    ['de', 'pausen', 'untertitel', 'exportieren'],
-    ['it', 'pause', 'sottotitoli', 'esporta'],
-    ['ja', '無音', '字幕', '書き出し'],
-    ['ko', '무음', '자막', '내보내기'],
-    ['zh', '停顿', '字幕', '导出'],
-    ['id', 'jeda', 'subtitel', 'ekspor'],
-  ];
+test('in each language the everyday words of editing find their functions', async () => {
+  const ditas = {
+    pt: 'silêncio, legendar, exportar, aparar, cor, compartilhar',
+    en: 'silence, subtitles, export, trim, color, share',
+    es: 'silencios, subtítulos, exportar, recortar, color, compartir',
+    fr: 'silences, sous-titres, exporter, rogner, couleur, partager',
+    de: 'pausen, untertitel, exportieren, trimmen, farbe, teilen',
+    it: 'pause, sottotitoli, esporta, rifilare, colore, condividere',
+    ja: '無音, 字幕, 書き出し, トリミング, 色, 共有',
+    ko: '무음, 자막, 내보내기, 트리밍, 색상, 공유',
+    zh: '停顿, 字幕, 导出, 修剪, 颜色, 分享',
+    id: 'jeda, subtitel, ekspor, pangkas, warna, bagikan',
+  } satisfies Record<Idioma, string>;
+  const ids = ['cortar_pausas', 'legendar', 'renderizar', 'tirar_trecho', 'cor_clipe', 'renderizar'];
   await carregarOutrosIdiomas();
-  for (const [idioma, ...palavras] of ditas)
-    for (const [i, id] of ['cortar_pausas', 'legendar', 'renderizar'].entries()) {
-      const listadas = achados(palavras[i]!, (texto) => traducao(texto, idioma) ?? texto).split(' ');
-      assert.ok(listadas.slice(0, 3).includes(id), `${idioma} ${palavras[i]}: ${listadas}`);
+  for (const [idioma, palavras] of Object.entries(ditas) as [Idioma, string][])
+    for (const [i, palavra] of palavras.split(', ').entries()) {
+      const listadas = achados(palavra, (texto) => traducao(texto, idioma) ?? texto).split(' ');
+      assert.ok(listadas.slice(0, 3).includes(ids[i]!), `${idioma} ${palavra}: ${listadas}`);
     }
+  // A whole name comes before those that only begin with it.
+  assert.match(achados('cor'), /^cor_clipe cortar_pausas /);
 });
 
 /** Where the tools, the menus and their tabs get their names. */

@@ -22,7 +22,10 @@ const MAXIMO_DE_ITENS = 12;
 /** Japanese and Chinese translations separate their phrases with commas of their own. */
 const ENTRE_SINONIMOS = /[,、，|]/;
 
-/** The best matches first, and equal ones in the order of the table; the suggestions for an empty query. */
+/**
+ * The best matches first, of equal ones that whose whole name was typed, then in the order of the table; the suggestions for
+ * an empty query.
+ */
 export function buscarFuncoes<Linha extends PalavrasDaFuncao>(
   consulta: string,
   funcoes: readonly Linha[],
@@ -30,11 +33,13 @@ export function buscarFuncoes<Linha extends PalavrasDaFuncao>(
 ): Linha[] {
   const termos = comparavel(consulta).split(/\s+/).filter(Boolean);
   if (termos.length === 0) return SUGESTOES_DA_PALETA.flatMap((id) => funcoes.filter((uma) => uma.id === id));
+  // "Cor" is the colour, and only then the beginning of "Cortar pausas".
+  const porInteiro = ({ nome }: Linha): number => Number(comparavel(traduzir(nome)) === termos.join(' '));
   const achadasPor = (pontuar: typeof pontuarFuncao): Linha[] =>
     funcoes
       .map((funcao) => ({ funcao, pontos: pontuar(funcao, termos, traduzir) }))
       .filter(({ pontos }) => pontos > 0)
-      .sort((a, b) => b.pontos - a.pontos)
+      .sort((a, b) => b.pontos - a.pontos || porInteiro(b.funcao) - porInteiro(a.funcao))
       .slice(0, MAXIMO_DE_ITENS)
       .map(({ funcao }) => funcao);
   const achadas = achadasPor(pontuarFuncao);
