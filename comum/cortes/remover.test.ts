@@ -65,6 +65,15 @@ test('a picture that reaches beyond the end of the film takes nothing of it alon
   assert.deepEqual(escrever(projeto), ['a 0-7, b 7-8', '', 'vento 7-10.5']);
 });
 
+test('a shot that was put among the takes leaves them as they are', () => {
+  for (const posto of ['rua 8-22', 'rua 12-15', 'rua 0-4']) {
+    const projeto = filme({ v: [...TOMADAS, posto], v2: ['mar 12-14'] });
+    const trilha = projeto.trilhas[0]!;
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes.find(({ caminho }) => caminho === 'rua.mp4')! }]);
+    assert.deepEqual(escrever(projeto), [TOMADAS.join(', '), 'mar 12-14'], posto);
+  }
+});
+
 test('without a picture over the film nothing moves, and behind a sound what followed it without a gap', () => {
   const casos: [trilha: string, antes: string[], depois: string][] = [
     ['v2', ['mar 2-5', 'sol 5-8', 'lua 8-11'], 'mar 2-5, lua 8-11'],

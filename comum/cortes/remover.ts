@@ -9,6 +9,7 @@ import {
   novosGrupos,
   podeDividir,
   repartirSom,
+  vaosEntre,
   vinculadosA,
 } from '../clipes.ts';
 import { MENOR_MUSICA } from '../limites.ts';
@@ -59,7 +60,9 @@ export function removerClipes(
   const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
   const semTextos = { trilhas: projeto.trilhas.filter(({ tipo }) => tipo !== 'texto') };
   const fecham = alvos
-    .filter((alvo) => fechar && papelNoFilme(projeto, alvo) === (ehImagem(alvo) ? 'filme' : 'som'))
+    .filter(
+      (alvo) => fechar && (ehImagem(alvo) ? fazOFilme(projeto, alvo) : papelNoFilme(projeto, alvo) === 'som'),
+    )
     .sort((a, b) => porInicio(b.clipe, a.clipe));
   retirar(
     semTextos,
@@ -74,11 +77,19 @@ export function removerClipes(
 /** These clips, with their sounds and with what lies over films among them alone. Divides sounds that others share. */
 export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fechar = true): ClipeNaTrilha[] {
   for (const trilha of new Set(alvos.map((alvo) => alvo.trilha))) repartirSom(projeto, trilha);
-  const filmes = alvos.filter((alvo) => ehImagem(alvo) && papelNoFilme(projeto, alvo) === 'filme');
+  const filmes = alvos.filter((alvo) => ehImagem(alvo) && fazOFilme(projeto, alvo));
   const seus = [...alvos, ...(fechar ? soSobre(projeto, filmes) : [])];
   const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
   if (fechar) sons.push(...filmes.flatMap((filme) => vozesSobre(projeto, filme)));
   return [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()];
+}
+
+/** One that was put among the clips of a film, over them or under them, leaves no gap: they are seen again. */
+function fazOFilme(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): boolean {
+  const lugar = trechoDoClipe(clipe);
+  const outros = trilha.clipes.filter((um) => um !== clipe).map(trechoDoClipe);
+  const vaos = vaosEntre(outros.sort(porInicio), lugar.inicio, lugar.fim);
+  return vaos.length > 0 && papelNoFilme(projeto, { trilha, clipe }) === 'filme';
 }
 
 function ehImagem({ trilha }: ClipeNaTrilha): boolean {
