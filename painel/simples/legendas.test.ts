@@ -4,7 +4,10 @@ import { normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '..
 import { dizer } from '../../testes/palavras.ts';
 import { legendasDoFilme } from './legendas.ts';
 
-const FALAS = new Map([['voz', dizer('um dois três quatro cinco seis sete oito', 0, 1)]]);
+const FALAS = new Map([
+  ['voz', dizer('um dois três quatro cinco seis sete oito', 0, 1)],
+  ['outra voz', []],
+]);
 
 function trilha(tipo: Trilha['tipo'], clipes: object[], textos: object[] = []): Trilha {
   const doArquivo = { caminho: 'voz', _duracaoArquivo: 8 };
@@ -36,6 +39,14 @@ test('only clips without captions get new ones', () => {
       'of another file',
       [trilha('video', pedacos, [{ ...ouvida(0, 6), _ouvidaEm: 'outra' }])],
       'UM DOIS QUATRO CINCO SETE OITO',
+    ],
+    [
+      'of another voice, which is heard at the same time',
+      [
+        trilha('video', pedacos, [{ ...ouvida(0, 6), _ouvidaEm: 'outra voz' }]),
+        trilha('audio', [{ caminho: 'outra voz' }]),
+      ],
+      '',
     ],
     [
       'a title',

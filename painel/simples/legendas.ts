@@ -1,7 +1,7 @@
 // The captions of all that the film says.
 
 import type { CartelaDeFala } from '../../comum/api.ts';
-import { cartelasNosPedacos, ehLegenda, falasDe, porPalavra } from '../../comum/cartelas.ts';
+import { cartelasNosPedacos, ehLegenda, falasDe, lidasCom, porPalavra } from '../../comum/cartelas.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
   type Clipe,
@@ -12,15 +12,25 @@ import {
   porInicio,
   type Trecho,
 } from '../../comum/projeto.ts';
-import { type Falas, falasDoFilme } from './ouvidas.ts';
+import { clipesOuvidos, emFrases, type Falas, falasDoFilme } from './ouvidas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** With `soNovas`, clips that have captions get no second set. */
+/**
+ * With `soNovas`, clips that have captions get no second set, nor does a voice that speaks while another one's are read: nobody
+ * can read both in turn.
+ */
 export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } = {}): CartelaDeFala[] {
   const legendados = soNovas ? clipesLegendados(filme) : new Set<Clipe>();
+  const ouvidos = new Set(soNovas ? clipesOuvidos(filme).map(({ clipe }) => clipe.caminho) : []);
+  const leSeOutra = lidasCom(
+    filme.trilhas.flatMap(({ textos }) => textos.filter(({ _ouvidaEm = '' }) => ouvidos.has(_ouvidaEm))),
+  );
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
-    const palavras = ditas.filter(({ clipe }) => !legendados.has(clipe)).map(({ palavra }) => palavra);
+    const semLegenda = emFrases(ditas.filter(({ clipe }) => !legendados.has(clipe)));
+    const palavras = semLegenda
+      .filter((frase) => !leSeOutra(frase.ditas))
+      .flatMap((frase) => frase.ditas.map(({ palavra }) => palavra));
     const fimDoArquivo = pedacos[0]?._duracaoArquivo ?? Number.POSITIVE_INFINITY;
     const cartelas = cartelasNosPedacos(porPalavra(palavras, {}, fimDoArquivo), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));

@@ -120,7 +120,8 @@ function semAbafadas(ditas: readonly Dita[]): Dita[] {
   return faladas.flatMap((suas) => semFundo(suas, restam));
 }
 
-function emFrases(ditas: readonly Dita[], lugar: number): Frase[] {
+/** `lugar` is that of their track. */
+export function emFrases(ditas: readonly Dita[], lugar = 0): Frase[] {
   const vozes = ditas.map((_, i) => nivelMediano(ditas.slice(Math.max(0, i - AO_REDOR), i + AO_REDOR + 1)));
   const frases: Frase[] = [];
   for (const [i, dita] of ditas.entries()) {
