@@ -20,6 +20,7 @@ import {
   vezesDe,
 } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
+import { PAUSA_DA_LEGENDA } from './encadear.ts';
 import type { Partes } from './filme.ts';
 import { comAnimacao } from './modelos.ts';
 import { emPartes } from './partes.ts';
@@ -115,11 +116,11 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
-      // It may have stood over the next clip, too.
-      const { inicio, fim } = trechoNaTimeline(clipe, cartela);
+      // It may have waited for the next one, over the clip beside this.
+      const espera = (ate: number, t: number): number => (Math.abs(ate - t) < PAUSA_DA_LEGENDA ? ate : t);
       porTempos(volta, volta, {
-        inicio: Math.abs(inicio - clipe.inicio) > ENCOSTADO ? volta.inicio : toda.inicio,
-        fim: Math.abs(fim - fimDoClipe(clipe)) > ENCOSTADO ? volta.fim : toda.fim,
+        inicio: espera(toda.inicio, volta.inicio),
+        fim: espera(toda.fim, volta.fim),
       });
       const resto = restoDe(deTexto, toda, volta);
       if (resto) juntar(resto, volta, de === 'volta');
