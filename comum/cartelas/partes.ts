@@ -1,9 +1,11 @@
 // Divides a caption by what is known of its words, such as which clip says them.
 
-import { meioDe, trechoDoClipe } from '../projeto/tempo.ts';
+import { segundoDoArquivo } from '../clipes.ts';
+import { arredondar } from '../numeros.ts';
+import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, comPostas, ditasDe, ditasNoTempo, emOutroInicio } from './ditas.ts';
-import { comSegundo, ondeSeFala } from './dono.ts';
+import { ondeSeFala } from './dono.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, the words that follow one another and of which the same is known. */
@@ -21,18 +23,19 @@ export function separarAsDe(projeto: Pick<Projeto, 'trilhas'>, clipes: readonly 
   const doArquivo = projeto.trilhas.flatMap((trilha) =>
     trilha.clipes.filter(({ caminho }) => caminhos.has(caminho)),
   );
-  const lugares = clipes.map(trechoDoClipe);
+  const quemToca = (t: number, estes: readonly Clipe[]): Clipe | undefined =>
+    estes.find((clipe) => clipe.inicio <= t && t < fimDoClipe(clipe));
   const separar = (cartela: Cartela): Cartela[] => {
     if (!cartela._ouvidaEm || !caminhos.has(cartela._ouvidaEm) || !ditasDe(cartela).length) return [cartela];
     const atraso = ondeSeFala(cartela, doArquivo)?.atraso ?? 0;
-    const suas = ditasNoTempo(cartela).map((dita) => {
-      const t = meioDe(dita) - atraso;
-      return lugares.some(({ inicio, fim }) => inicio <= t && t < fim);
-    });
+    const momento = (dita: Trecho): number => meioDe(dita) - atraso;
+    const suas = ditasNoTempo(cartela).map((dita) => Boolean(quemToca(momento(dita), clipes)));
     if (!suas.includes(true) || !suas.includes(false)) return [cartela];
-    return emPartes(cartela, comPostas(ditasDe(cartela), suas)).map((parte) =>
-      comSegundo(projeto, parte.cartela, cartela),
-    );
+    return emPartes(cartela, comPostas(ditasDe(cartela), suas)).map(({ cartela: parte }) => {
+      const clipe = quemToca(momento(ditasNoTempo(parte)[0]!), [...clipes, ...doArquivo]);
+      const _ouvidaAos = clipe && arredondar(segundoDoArquivo(clipe, parte.inicio - atraso), 2);
+      return { ...parte, ...(_ouvidaAos !== undefined && { _ouvidaAos }) };
+    });
   };
   for (const trilha of projeto.trilhas) if (!trilha.trancada) trilha.textos = trilha.textos.flatMap(separar);
 }
