@@ -38,6 +38,11 @@ export function vezesDe(cartela: ComDitas & Trecho): Trecho[] {
   return cortes.slice(1).map((fim, i) => ({ inicio: cortes[i]!, fim }));
 }
 
+/** What is kept of a word that gets other times, or another text. */
+export function marcasDe({ posta, calou }: Partial<PalavraCronometrada>): Partial<PalavraCronometrada> {
+  return { ...(posta && { posta }), ...(calou && { calou }) };
+}
+
 /** The same words, said when they were, timed from a start that is so much later. */
 export function emOutroInicio(ditas: readonly PalavraCronometrada[], depois: number): PalavraCronometrada[] {
   const noNovo = (t: number): number => arredondar(t - depois, 3);

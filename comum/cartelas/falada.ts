@@ -7,7 +7,15 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, comDuracao, type DitaNoTempo, ditasNoTempo, queFicam, vezesDe } from './ditas.ts';
+import {
+  comDitas,
+  comDuracao,
+  type DitaNoTempo,
+  ditasNoTempo,
+  marcasDe,
+  queFicam,
+  vezesDe,
+} from './ditas.ts';
 import { ondeSeFala } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { guardar } from './guardadas.ts';
@@ -139,8 +147,7 @@ function escrever(
   for (const { inicio, fim, ditas: suas } of pontos) {
     const textos = suas.map(({ texto }) => texto);
     for (const [i, { texto, de, ate }] of repartir(textos, inicio - comeca, fim - comeca).entries()) {
-      const { posta } = suas[i]!;
-      tempos.set(suas[i]!, comDuracao({ texto, de, ate, ...(posta && { posta }) }));
+      tempos.set(suas[i]!, comDuracao({ texto, de, ate, ...marcasDe(suas[i]!) }));
     }
   }
   const ficam = ditas.map((dita) => tempos.has(dita));

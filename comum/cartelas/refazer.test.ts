@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
 import { refazerLegendas } from './refazer.ts';
+import { corrigirPalavras } from './texto.ts';
 
 /** "1 bom dia" says a word a second, from second 1 on; "2-4 bonito" says one word in two; "1/4 bom" was heard at second 4. */
 function legenda(escrita: string): Cartela {
@@ -49,13 +50,6 @@ test('new captions replace those of the same words, and take over what was corre
       ['0-2 Boníssimo', '2 gente', '3 hoje', '4 eu', '5-5.5 lhes', '5.5-6 ensino', '7 a', '8 cortar'],
       [],
       ['0 Boníssimo gente', '3 hoje eu lhes ensino', '7 a cortar'],
-    ],
-    [
-      'words deleted from captions',
-      tudo,
-      ['0-1 BOM', '1-3 GENTE', '3-6 HOJE EU', '7 A CORTAR'],
-      [],
-      ['0 BOM GENTE', '3 HOJE EU', '7 A CORTAR'],
     ],
     [
       'a word typed into the pause',
@@ -108,6 +102,24 @@ test('new captions replace those of the same words, and take over what was corre
     filme.textos = [...restam, ...postas];
     const outraVez = refazerLegendas({ trilhas: [filme] }, fala(filme)).novas;
     assert.deepEqual(outraVez, feitas.novas, `${caso}, made once more`);
+  }
+});
+
+test('a word that somebody deleted from a caption stays deleted', () => {
+  for (const apagada of ['bom', 'dia', 'gente']) {
+    const filme = trilhaCom(['0 0-9'], [legenda('0 bom dia gente'), legenda('3 oje eu ensino')]);
+    const [velha] = filme.textos;
+    const texto = velha!.texto.replace(apagada, '').trim();
+    Object.assign(velha!, { texto, _ditas: corrigirPalavras(velha!, texto) });
+    for (const vez of ['once', 'twice']) {
+      const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+      assert.equal(
+        novas.map((nova) => nova.texto).join(' '),
+        `bom dia gente oje eu ensino a cortar`.replace(`${apagada} `, ''),
+        `${apagada}, ${vez}`,
+      );
+      filme.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+    }
   }
 });
 

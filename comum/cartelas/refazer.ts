@@ -8,16 +8,13 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
-import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
+import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo, marcasDe } from './ditas.ts';
 import { ondeSeFala } from './dono.ts';
 import { lidasCom } from './na-trilha.ts';
 import { comEscrita, corrigirPalavras, repartir } from './texto.ts';
 
 /** A new caption with timed words, on the clock of the film. */
 type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
-
-/** A caption where it is said now. `escondidas` are the words that it has for film which isn't there any more. */
-type Velha = { agora: Cartela; escondidas: PalavraCronometrada[] };
 
 /** The second of the timeline behind which no film goes on. */
 const LONGE = 1e5;
@@ -65,22 +62,24 @@ export function porNoLugarDasVelhas<N extends Nova>(
           outros,
           palavras,
         });
-        return dita ? [[dita.agora, { ...dita, velha }] as const] : [];
+        return dita ? [[dita, velha] as const] : [];
       }),
   );
-  const refeitas = legendasRefeitas([...velhas.keys()], ditas).map((agora) => velhas.get(agora)!);
-  return { novas: comEscritaDe(refeitas, ouvidas), saem: refeitas.map(({ velha }) => velha) };
+  const refeitas = legendasRefeitas([...velhas.keys()], ditas);
+  return { novas: comEscritaDe(refeitas, ouvidas), saem: refeitas.map((agora) => velhas.get(agora)!) };
 }
 
 /** Captions of a file have no timed words. Those of what is said at that moment tell when it is. */
 function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readonly DitaNoTempo[]): Cartela {
   const { inicio, fim, texto } = velha;
   const escritas = palavrasDe(texto);
-  const escrita = (dita: DitaNoTempo): boolean => escritas.some((uma) => mesma(uma, dita.texto));
+  // It may have been misheard.
+  const sua = (dita: DitaNoTempo): boolean =>
+    contem(velha, dita) || escritas.some((uma) => mesma(uma, dita.texto));
   const ali = faladas(inicio - AO_LADO, fim + AO_LADO)
     .filter((dita) => inicio - AO_LADO < meioDe(dita) && meioDe(dita) < fim + AO_LADO)
     .sort(porInicio);
-  const suas = ali.slice(ali.findIndex(escrita), ali.findLastIndex(escrita) + 1);
+  const suas = ali.slice(ali.findIndex(sua), ali.findLastIndex(sua) + 1);
   const palavras = suas.map((dita) => ({
     texto: dita.texto,
     de: dita.inicio - inicio,
@@ -97,7 +96,7 @@ function ondeEDita(
     outros,
     palavras,
   }: { clipes: readonly Clipe[]; outros: readonly Clipe[]; palavras: FalaNosClipes['palavras'] },
-): Velha | undefined {
+): Cartela | undefined {
   const [aqui, ali] = [ondeSeFala(velha, clipes), ondeSeFala(velha, outros)];
   if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
   const { clipe, atraso } = aqui;
@@ -111,9 +110,8 @@ function ondeEDita(
       palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita.texto))
     );
   };
-  const escondidas = ditasDe(velha).filter(escondida);
-  const ditas = ditasDe(velha).filter((dita) => !escondidas.includes(dita));
-  return { agora: { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) }, escondidas };
+  const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
+  return { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) };
 }
 
 /**
@@ -141,18 +139,15 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): C
 }
 
 /** The same captions in the writing of the old ones, which the person may have corrected. */
-function comEscritaDe<N extends Nova>(velhas: readonly Velha[], novas: readonly N[]): N[] {
-  const em = porSegundo(velhas.flatMap(({ agora }) => comPostas(agora)));
-  const sobre = porSegundo(
-    velhas.map(({ agora: { inicio, fim }, escondidas }) => ({ inicio, fim, escondidas })),
-  );
-  const apagada = (dita: DitaNoTempo): boolean => {
-    const ali = sobre(meioDe(dita)).filter((velha) => contem(velha, dita));
-    return (
-      ali.length > 0 &&
-      !ali.some(({ escondidas }) => escondidas.some(({ texto }) => mesma(texto, dita.texto)))
-    );
-  };
+function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonly N[]): N[] {
+  const em = porSegundo(velhas.flatMap(comPostas));
+  const sobre = porSegundo(velhas);
+  const apagada = (dita: DitaNoTempo): boolean =>
+    sobre(meioDe(dita)).some((velha) => {
+      const ditas = ditasNoTempo(velha);
+      const aoLado = ditas.findLast((uma) => uma.inicio < dita.inicio) ?? ditas[0];
+      return contem(velha, dita) && aoLado?.calou;
+    });
   return novas.flatMap((nova) => {
     const ouvidas = ditasNoTempo(nova).map((dita, i) => {
       const ali = em(dita.inicio, dita.fim);
@@ -167,9 +162,7 @@ function comEscritaDe<N extends Nova>(velhas: readonly Velha[], novas: readonly 
       const ate = Math.max(ouvida.ate, ...caladas.map((calada) => calada.ate));
       const escritas = nela.flatMap((velha) => velha.escritas);
       const textos = escritas.map(({ texto }) => texto);
-      return repartir(textos, de, ate).map((palavra, j) =>
-        escritas[j]!.posta ? { ...palavra, posta: true } : palavra,
-      );
+      return repartir(textos, de, ate).map((palavra, j) => ({ ...palavra, ...marcasDe(escritas[j]!) }));
     });
     if (!ditas.length) return [];
     const texto = textoDe(ditas);

@@ -54,11 +54,14 @@ export function corrigirPalavras(
   }
   const marcar = (palavra: PalavraCronometrada): PalavraCronometrada =>
     postas.includes(palavra.texto) ? { ...palavra, posta: true } : palavra;
-  return [
+  const ditas = [
     ...noTempoDe(velhas.slice(0, antes), 0),
     ...repartir(meio(), de, ate).map(marcar),
     ...noTempoDe(velhas.slice(velhas.length - depois), novas.length - depois),
   ];
+  const apagou = !meio().length && trocadas().some(({ posta }) => !posta);
+  const aoLado = Math.max(0, antes - 1);
+  return apagou ? ditas.with(aoLado, { ...ditas[aoLado]!, calou: true }) : ditas;
 }
 
 /** With those that were said right before or after, where the text begins or ends with them. */

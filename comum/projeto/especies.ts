@@ -223,9 +223,13 @@ export function acertarCartela(dados: Registro): Registro {
 /** Null without a word that says something and lasts. */
 export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | null {
   const palavras = registros(valor)
-    .map(({ texto, de, ate, posta }): PalavraCronometrada => {
+    .map(({ texto, de, ate, posta, calou }): PalavraCronometrada => {
       const tempos = { de: numero(de), ate: numero(ate) };
-      return { texto: escrito(texto).trim(), ...tempos, ...(posta === true && { posta }) };
+      return {
+        ...{ texto: escrito(texto).trim(), ...tempos },
+        ...(posta === true && { posta }),
+        ...(calou === true && { calou }),
+      };
     })
     .filter(({ texto, de, ate }) => texto && ate > de);
   return palavras.length ? palavras : null;

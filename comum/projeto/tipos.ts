@@ -217,6 +217,8 @@ export type PalavraCronometrada = {
   ate: number;
   /** Nobody says it: it was typed beside the words that are said, and goes with them. */
   posta?: true;
+  /** Somebody has deleted what was said after it, or before the card's first word. */
+  calou?: true;
 };
 
 /** Words in a row that are struck, with the text of the first and of the last one. In seconds of the media file. */
