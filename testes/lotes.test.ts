@@ -5,6 +5,7 @@ import { link, mkdtemp, open, readdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { doModelo } from '../motor/lib/clipe/audio-cadeia.ts';
 import type { LoteDeImagem } from '../motor/lib/filme/montagem.ts';
 import { probe } from '../motor/lib/programas/ff.ts';
 import { novoLixo } from '../motor/lib/sistema/lixo.ts';
@@ -70,6 +71,22 @@ test('batches give the very film that one graph gives', { concurrency: 2 }, asyn
         },
       ],
     },
+    'a talk without its pauses, with a treated voice that fades over between two batches, and music below it':
+      {
+        audio: { ducking: true, duckingTrilha: 'fala' },
+        trilhas: [
+          {
+            id: 'fala',
+            clipes: vezes(24, (i) =>
+              peca(i * 0.1 - (i > 13 ? 0.06 : 0), i * 0.12, 0.1, {
+                ...{ audio: doModelo('voz'), fadeEntrada: 0.02 },
+                ...(i === 13 && { transicao: 'fade', transicaoDuracao: 0.06 }),
+              }),
+            ),
+          },
+          { tipo: 'audio', clipes: [{ caminho: await som(), saida: 1 }] },
+        ],
+      },
     'ten bits on a transparent ground': {
       extras: { pix: 'yuva444p10le', fundoTransparente: true },
       trilhas: [
@@ -81,7 +98,7 @@ test('batches give the very film that one graph gives', { concurrency: 2 }, asyn
     Object.entries(casos).map(([nome, caso]) =>
       t.test(nome, async () => {
         const filmarCom = (grafo: number, lotes: number) =>
-          filmar({ trilhas: caso.trilhas }, QUADRO, {
+          filmar({ trilhas: caso.trilhas, ...('audio' in caso && { audio: caso.audio }) }, QUADRO, {
             ...('extras' in caso && caso.extras),
             limites: { grafo, lotes },
           });
@@ -148,11 +165,13 @@ test('no run of a film of three hundred clips reads more than a few of them', as
   });
   const embaralhada = (i: number) => ({ entrada: (299 - i) / 10, saida: (300 - i) / 10 });
   const emOrdem = (i: number) => ({ entrada: i / 10, saida: (i + 1) / 10 });
+  const semPausas = (i: number) => ({ inicio: i * 0.08, entrada: i / 10, saida: i / 10 + 0.08 });
   const [pequeno, grande] = [QUADRO, { L: 3840, A: 2160 }];
   const casos: [nome: string, trilhas: object[], quadro: typeof QUADRO, esperado: number[]][] = [
     // Batches of the picture, batches of the sound, and the most inputs of any run.
     ['shuffled', [trilha(300, embaralhada)], pequeno, [75, 19, 20]],
     ['in order', [trilha(300, emOrdem)], pequeno, [0, 0, 1]],
+    ['without its pauses', [trilha(300, semPausas)], pequeno, [0, 3, 4]],
     ['each with a fade', [trilha(300, (i) => ({ ...emOrdem(i), fadeEntrada: 0.05 }))], pequeno, [75, 0, 2]],
     ['hidden', [trilha(1, emOrdem), { ...trilha(300, embaralhada), oculta: true }], pequeno, [0, 0, 1]],
     ['few', [trilha(16, embaralhada)], pequeno, [0, 0, 16]],

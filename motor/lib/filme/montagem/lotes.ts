@@ -84,19 +84,24 @@ export function recortar(correntes: readonly Corrente[], { de, ate }: Faixa): Co
 }
 
 /**
- * For each list of sounds its batches; null when the main run can read all of them. Pieces that share an input count
- * as one.
+ * Of a sound that shares its input with others, beside that of an input: each gets a copy of all that is read, so the cost
+ * of a graph grows by the square of their number. Some hundred fill a graph.
  */
+const PESO_DO_PEDACO = 0.15;
+
+/** For each list of sounds its batches; null when the main run can read all of them. */
 export function dividirSom(
   listas: readonly (readonly Voz[])[],
   { fonteDe, limites = LIMITES }: { fonteDe: (clipe: Clipe) => FonteDeClipe; limites?: Limites },
 ): Voz[][][] | null {
   const entradasDe = (vozes: readonly Voz[]): Set<number> =>
     new Set(vozes.flatMap(({ clipes }) => clipes.map((clipe) => fonteDe(clipe).entrada)));
-  if (entradasDe(listas.flat()).size <= limites.grafo) return null;
-  return listas.map((vozes) =>
-    encher(vozes, limites.grafo, (voz, grupo) => entradasDe([...grupo, voz]).size - entradasDe(grupo).size),
-  );
+  const pesoDe = (voz: Voz, grupo: readonly Voz[]): number => {
+    const abertas = entradasDe(grupo);
+    return [...entradasDe([voz])].filter((entrada) => !abertas.has(entrada)).length || PESO_DO_PEDACO;
+  };
+  if (encher(listas.flat(), limites.grafo, pesoDe).length <= 1) return null;
+  return listas.map((vozes) => encher(vozes, limites.grafo, pesoDe));
 }
 
 /** Neighbours in groups that weigh no more than `cabe`, unless one item does. */
