@@ -240,22 +240,17 @@ function corrigida(
   posse: boolean,
   { saoPalavras }: Procura,
 ): Palavra {
-  const { texto: ultima, ate } = grupo.at(-1)!;
-  const fim = `${posse ? POSSE.exec(ultima)![1] : ''}${FIM_DE_FRASE.exec(ultima)?.[0] ?? ''}`;
+  const { texto, ate } = grupo.at(-1)!;
+  const fim = `${posse ? POSSE.exec(texto)![1] : ''}${FIM_DE_FRASE.exec(texto)?.[0] ?? ''}`;
+  // Ordinary words have a capital where a sentence begins.
+  const comeca = saoPalavras(correto) && /^\p{Lu}/u.test(grupo[0]!.texto);
+  const escrito = comeca ? correto[0]!.toUpperCase() + correto.slice(1) : correto;
   const nivel = Math.max(...grupo.map((palavra) => palavra.nivel ?? Number.NaN));
   return {
-    texto: comoAli(correto, texto(grupo), saoPalavras) + (FIM_DE_FRASE.test(correto) ? '' : fim),
+    texto: escrito + (FIM_DE_FRASE.test(correto) ? '' : fim),
     ...{ de: grupo[0]!.de, ate, corrigido: true },
     ...(Number.isFinite(nivel) && { nivel }),
   };
-}
-
-/** Ordinary words have a capital where a sentence begins, and captions in capitals don't tell which do. */
-function comoAli(correto: string, ouvido: string, saoPalavras: Procura['saoPalavras']): string {
-  if (!saoPalavras(correto)) return correto;
-  if (/^\P{L}*\p{Lu}/u.test(ouvido)) return correto[0]!.toUpperCase() + correto.slice(1);
-  const temNome = correto.split(/\s+/).some(saoNomes);
-  return temNome || !saoPalavras(ouvido) ? correto : correto.toLowerCase();
 }
 
 function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): string {

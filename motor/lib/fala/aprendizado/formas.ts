@@ -3,7 +3,7 @@
 
 import { acabaFrase } from '../../../../comum/palavras.ts';
 import { semelhanca } from '../fonetica.ts';
-import { ehFuncao, soComuns } from '../palavras.ts';
+import { ehFuncao, emAlgumIdioma, saoNomes, soComuns } from '../palavras.ts';
 
 /** `inicio` and `fim` are the places of the heard form among what was heard. */
 export type Formas = { ouvido: string; inicio: number; fim: number; correto: string };
@@ -102,11 +102,25 @@ const MENOR_NOME = 4;
 
 /** How words in capitals stand in a text. Whisper spells out capitals letter by letter, and spoils the words beside them. */
 export function comoNoTexto(texto: string): string {
-  if (soComuns(texto)) return texto.toLowerCase();
+  return podeSerNome(texto) ? comoNome(texto) : texto.toLowerCase();
+}
+
+/** A name holds a first name, an abbreviation or a word that nobody knows, or ends with an "'s" that was not heard. */
+function podeSerNome(texto: string): boolean {
+  if (soComuns(texto)) return false;
+  if (!emAlgumIdioma(texto) || POSSE.test(texto)) return true;
+  return palavrasDe(texto).some((palavra) => ehAbreviacao(palavra) || saoNomes(palavra));
+}
+
+function ehAbreviacao(palavra: string): boolean {
+  return palavra.length < MENOR_NOME && !ehComum(palavra);
+}
+
+/** Of words in capitals. */
+export function comoNome(texto: string): string {
   return texto.replace(/(?<=\p{L}['’])S(?!\p{L})|\p{L}+/gu, (palavra, i: number) => {
     if (ehFuncao(palavra) || (palavra === 'S' && i > 0)) return palavra.toLowerCase();
-    if (palavra.length < MENOR_NOME && !soComuns(palavra)) return palavra;
-    return palavra[0] + palavra.slice(1).toLowerCase();
+    return ehAbreviacao(palavra) ? palavra : palavra[0] + palavra.slice(1).toLowerCase();
   });
 }
 

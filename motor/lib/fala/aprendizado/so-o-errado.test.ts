@@ -288,7 +288,7 @@ const CASOS: Caso[] = [
     'Muitos amigos [perderam>perde] o trem.',
     'Vocês perderam.',
   ],
-  ['en', "WE ATE AT [BOBES>BOB'S] LAST NIGHT.", "I like [Bobes>Bob's] best.", 'Bob came home.'],
+  ['en', "WE ATE AT [BOBES>BOB'S] LAST NIGHT.", "I like [bobes>Bob's] best.", 'Bob came home.'],
   ['en', 'My wife [Sara>Sarah] wrote it.', '[Sara>Sarah] is here.', "I saw [Sara's>Sarah's] car."],
 ];
 

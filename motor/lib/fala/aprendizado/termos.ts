@@ -5,7 +5,7 @@ import type { PalavraCronometrada } from '../../../../comum/projeto.ts';
 import { chaveFrase, semelhancaDeSons, somDe } from '../fonetica.ts';
 import { soPalavras } from '../palavras.ts';
 import type { Aprendizado, Termo } from './estado.ts';
-import { comoNoTexto, comoSeOuve } from './formas.ts';
+import { comoNome, comoSeOuve } from './formas.ts';
 
 /** The person's own terms tend to come together. */
 const COMPANHEIROS = 8;
@@ -52,7 +52,7 @@ export function comGrafias({ lexico }: Aprendizado, termos: readonly string[]): 
   const grafias = termos.flatMap((termo) => {
     const ouvidas = [...(lexico.get(termo)?.variantes.keys() ?? [])];
     const iguais = ouvidas.filter((outra) => chaveFrase(outra) === chaveFrase(termo));
-    return [comoSeOuve(termo), ...iguais.map((outra) => comoNoTexto(outra.toUpperCase()))];
+    return [comoSeOuve(termo), ...iguais.map((outra) => comoNome(outra.toUpperCase()))];
   });
   return [...new Set([...termos, ...grafias])];
 }
