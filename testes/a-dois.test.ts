@@ -196,10 +196,10 @@ const DO_DIRETOR: Record<string, Edicao> = {
   'apara A': ferramenta(ajustarClipe, 'a', { entrada: 2, fechar: true }),
   'acelera B': ferramenta(ajustarClipe, 'b', { velocidade: 2, fechar: true }),
   'corta as pausas de A': noClipe('a', (trilha, a, projeto) => {
-    substituirPorTrechos(projeto, { trilha, clipe: a }, semPausas(a));
+    substituirPorTrechos(projeto, [{ trilha, clipe: a, trechos: semPausas(a) }]);
   }),
   'corta as pausas de B': noClipe('b', (trilha, b, projeto) => {
-    substituirPorTrechos(projeto, { trilha, clipe: b }, semPausas(b));
+    substituirPorTrechos(projeto, [{ trilha, clipe: b, trechos: semPausas(b) }]);
   }),
   'filtra B': ferramenta(ajustarClipe, 'b', { filtro: 'pb' }),
   'põe um clipe no fim': (projeto) => {

@@ -252,7 +252,7 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
     );
     const arquivo = await arquivoCom(projeto.trilhas);
     await editar(arquivo, (aberto) =>
-      substituirPorTrechos(aberto, mesmoLugar(aberto, projeto, lugar), comSom(lugar.clipe)),
+      substituirPorTrechos(aberto, [{ ...mesmoLugar(aberto, projeto, lugar), trechos: comSom(lugar.clipe) }]),
     );
     return { projeto: await salvo(arquivo), semLegenda: deAgente };
   },

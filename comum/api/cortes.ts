@@ -96,6 +96,8 @@ export type PalavraDoCorte = PalavraCronometrada & {
 
 export type PedidoDecupar = PedidoPausas &
   Pick<PedidoTranscricao, 'idioma' | 'modelo' | 'filme'> & {
+    /** The pieces that cuts have left of the take, from `de` to `ate`. */
+    partes?: ParteUsada[] | undefined;
     /** Where others are heard whom other microphones have recorded meanwhile, in seconds of this file. */
     outros?: Trecho[];
   };
@@ -103,8 +105,6 @@ export type PedidoDecupar = PedidoPausas &
 /** `duracao` is that of the file, `palavras` the number of words heard in it. */
 export type Decupagem = {
   plano: PlanoDeCortes;
-  /** What is never proposed in the language that was heard: words that carry the meaning, and names with them. */
-  protege: 'nomes' | 'palavras' | 'nada';
   duracao: number;
   de: number;
   ate: number | null;
@@ -141,6 +141,7 @@ export type PalavraProtegida = { palavra: string; motivo: string };
 
 /** `aprovados` holds the ids of the items that go. */
 export type PedidoTrechosAprovados = ParteUsada & {
+  partes?: ParteUsada[] | undefined;
   plano: Pick<PlanoDeCortes, 'itens'>;
   aprovados: string[];
   duracao: number;

@@ -78,15 +78,48 @@ test('cortar_pausas reports on the cut alone, and applied closes the track behin
 
   const mudo = await arquivoCom([{ clipes: [falado({ entrada: 11.2 })] }]);
   assert.equal(
-    await recusa(cortarPausas, { projeto: mudo, aplicar: true }),
+    await recusa(cortarPausas, { projeto: mudo, clipe: 0, aplicar: true }),
     'não sobrou nenhum trecho com som',
   );
 
-  const avisoDe = async (arquivo: string) => (await chamar(cortarPausas, { projeto: arquivo })).aviso;
+  const avisoDe = async (arquivo: string) =>
+    (await chamar(cortarPausas, { projeto: arquivo, clipe: 0 })).aviso;
   assert.equal(await avisoDe(mudo), undefined, 'nobody has heard the file');
   await transcrever(FALA);
   assert.match((await avisoDe(mudo)) ?? '', /^ninguém fala neste clipe/);
   assert.equal(await avisoDe(projeto), undefined);
+});
+
+test('without a clip, all that speak are cut: photos, muted shots and landscapes stay, and captions of what is not cut', async () => {
+  const rua = await somDeFala(6);
+  const trilhas = [
+    {
+      clipes: [
+        falado({ saida: 4.6 }),
+        clipeDe(4.6, 6, { caminho: rua }),
+        falado({ id: 'c2', inicio: 10.6, entrada: 7, saida: 11 }),
+        falado({ id: 'c3', inicio: 14.6, entrada: 0, mudo: true }),
+      ],
+    },
+    { textos: [{ texto: 'qual é', inicio: 10.7, fim: 12, origem: 'legenda', clipe: 'c2' }] },
+  ];
+  const projeto = await arquivoCom(trilhas);
+  const plano = await chamar(decupar, { projeto });
+  assert.ok(plano.etapa === 'plano');
+  assert.deepEqual(
+    plano.itens.map(({ id, tipo }) => `${id} ${tipo}`),
+    ['p1 pausa', 'p2 falso-comeco', 'p3 pausa'],
+  );
+  const feito = await chamar(cortarPausas, { projeto, aplicar: true });
+  assert.ok('pedacos' in feito);
+  assert.deepEqual([feito.pedacos, inicios(feito)], [2, [[0, 1.16, 3.32, 9.32, 13.32], [9.42]]]);
+  const outra = await chamar(cortarPausas, { projeto, aplicar: true });
+  assert.ok('pedacos' in outra);
+  assert.deepEqual([outra.aviso, inicios(outra)], ['não há pausa a cortar: nada mudou', inicios(feito)]);
+  // The false start is a piece of its own by now, and what it says comes again in the next one.
+  await chamar(decupar, { projeto, aprovados: ['todos'] });
+  const ditos = (await clipesSalvos(projeto)).filter(({ caminho, mudo }) => caminho === FALA && !mudo);
+  assert.ok(!ditos.some(({ entrada, saida }) => entrada < 1 && saida! > 1));
 });
 
 test('a transition before the clip lies in the pause again once pauses are cut', async () => {

@@ -1,14 +1,15 @@
 // The tools that find cuts and make them: pauses, decupage and viral stretches.
 
 import { basename } from 'node:path';
-import type { PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
-import { type ClipeNaTrilha, criarSomDoCorte, unidos } from '../../comum/clipes.ts';
+import type { ItemDoPlano, PausasDoArquivo, PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
+import { type ClipeNaTrilha, criarSomDoCorte, emPassagens, unidos } from '../../comum/clipes.ts';
+import { arredondar } from '../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos } from '../../comum/ouvidos.ts';
-import { dentroDe, segundosFora } from '../../comum/pausas.ts';
+import { dentroDe, MENOR_CORTE, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import type { Clipe, Projeto } from '../../comum/projeto.ts';
 import { trechosComSom } from '../../motor/lib/analise/cortes.ts';
 import { analisar, lerProcura } from '../../motor/lib/analise/cortes-virais.ts';
-import { limitesDe, trechosAprovados } from '../../motor/lib/analise/decupagem.ts';
+import { partesDe, soma, trechosAprovados } from '../../motor/lib/analise/decupagem.ts';
 import { decupar as planejarCortes } from '../../motor/lib/analise/decupar.ts';
 import { doCache } from '../../motor/lib/fala/transcricao.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
@@ -29,20 +30,28 @@ import {
   txt,
 } from '../ferramenta.ts';
 import {
-  acharAlvo,
   avisos,
   carregar,
   editar,
+  exigirTrechos,
   medir,
   medirAoLado,
   ouvirAoLado,
-  reencontrar,
   substituirEAssentar,
 } from '../projeto.ts';
+import { alvosDoCorte } from './cortes/alvos.ts';
 
-const ALVO = { projeto: PROJETO, trilha: refDeTrilha(), clipe: refDeClipe({ padrao: 0 }) };
+/** What a plan is made for: clips that play different parts of one file. */
+type Tomada = { clipes: readonly Clipe[]; caminho: string; duracao: number; plano: PlanoDeCortes };
+
+const ALVO = {
+  projeto: PROJETO,
+  trilha: refDeTrilha(),
+  clipe: refDeClipe(undefined, 'índice do clipe na trilha, a partir de 0 (padrão: todos em que alguém fala)'),
+};
 const PERFIL = opcao('o quanto cortar', ENUMS.perfilCorte, { padrao: 'pausas' });
 const TRECHOS_MOSTRADOS = 40;
+const SEM_PAUSAS = 'não há pausa a cortar: nada mudou';
 const SEM_FALA =
   'ninguém fala neste clipe: o corte deixa só os sons mais altos dele, e uma paisagem sai picada';
 
@@ -98,54 +107,82 @@ export const cortesVirais = ferramenta({
 export const cortarPausas = ferramenta({
   nome: 'cortar_pausas',
   descricao:
-    'Detecta silêncio e respiração dentro do corte de um clipe e devolve os trechos com som (os 40 primeiros, em ' +
-    'segundos do arquivo). Com aplicar, troca o clipe pelos pedaços falados: é o corte seco que dá ritmo a vídeo ' +
-    'falado. O que vem depois recua junto, também o que as outras trilhas põem por cima (imagens, efeitos), e as ' +
-    'legendas do clipe saem (legende depois de cortar). Sem trilha vale a primeira de vídeo; um clipe de trilha só ' +
-    'de áudio precisa de trilha (num projeto novo, a de áudio é "1").',
+    'Detecta silêncio e respiração e devolve os trechos com som (os 40 primeiros, em segundos do arquivo). Sem clipe, ' +
+    'em todos os clipes da trilha em que alguém fala: fotos, planos mudos e paisagens ficam inteiros. Com aplicar, ' +
+    'troca cada clipe pelos pedaços falados: é o corte seco que dá ritmo a vídeo falado. O que vem depois recua junto, ' +
+    'também o que as outras trilhas põem por cima (imagens, efeitos), e as legendas dos clipes cortados saem (legende ' +
+    'depois de cortar). Sem trilha vale a primeira de vídeo; um clipe de trilha só de áudio precisa de trilha (num ' +
+    'projeto novo, a de áudio é "1").',
   modo: 'longa',
   propriedades: {
     ...ALVO,
     perfil: PERFIL,
-    aplicar: bool('troca o clipe pelos trechos com som; sem isto só informa', { padrao: false }),
+    aplicar: bool('troca os clipes pelos trechos com som; sem isto só informa', { padrao: false }),
   },
   async executar(args) {
     const { projeto: aberto } = await carregar(args.projeto);
-    const antes = acharAlvo(aberto, args);
+    const alvos = await alvosDoCorte(aberto, args);
+    const antes = alvos(aberto);
     const { signal } = chamada();
-    const medida = await trechosComSom(antes.clipe.caminho, { perfil: args.perfil, signal });
+    const medidas = new Map<string, PausasDoArquivo>();
+    for (const caminho of new Set(antes.map(({ clipe }) => clipe.caminho)))
+      medidas.set(caminho, await trechosComSom(caminho, { perfil: args.perfil, signal }));
     const { comSom, outrosEm } = await ouvirAoLado(aberto, antes, args.perfil);
-    const ouvida = await doCache(antes.clipe.caminho);
-    const aviso = ouvida && !dizAlgo(antes.clipe, ouvida.palavras) ? SEM_FALA : undefined;
-    const noCorte = (projeto: Projeto, lugar: ClipeNaTrilha) => {
-      const { de, ate } = limitesDe({ ...parteDe(lugar.clipe), duracao: medida.duracao });
-      const trechos = dentroDe(unidos([...medida.trechos, ...outrosEm(projeto, lugar)]), de, ate);
-      return { trechos, removeria: segundosFora(trechos, ate - de) };
+    const cortesEm = (projeto: Projeto) => {
+      const outros = outrosEm(projeto);
+      return alvos(projeto).flatMap((lugar) => {
+        const medida = medidas.get(lugar.clipe.caminho);
+        // One that was added meanwhile.
+        if (!medida) return [];
+        const parte = { ...parteDe(lugar.clipe), duracao: medida.duracao };
+        const { de, ate } = partesDe(parte)[0]!;
+        const trechos = dentroDe(unidos([...medida.trechos, ...outros(lugar)]), de, ate);
+        return { ...lugar, trechos, removido: segundosFora(trechos, ate - de) };
+      });
     };
+    const aviso = args.clipe === undefined ? undefined : await avisoDoMudo(antes);
     if (args.aplicar)
       return editar(args.projeto, async (projeto) => {
-        const alvo = reencontrar(projeto, antes);
-        const trocado = await substituirEAssentar(projeto, alvo, noCorte(projeto, alvo).trechos, comSom);
-        return { ...trocado, aviso: avisos(aviso, trocado.aviso) };
+        const cortes = cortesEm(projeto);
+        exigirTrechos(cortes);
+        const valem = cortes.filter(valeCortar);
+        if (!valem.length) return { pedacos: 0, encurtou: 0, aviso: avisos(aviso, SEM_PAUSAS) };
+        const trocados = await substituirEAssentar(projeto, valem, comSom);
+        return { ...trocados, aviso: avisos(aviso, trocados.aviso) };
       });
-    const { trechos, removeria } = noCorte(aberto, antes);
+    const cortes = cortesEm(aberto);
+    const trechos = cortes.flatMap((corte) =>
+      corte.trechos.map((trecho) => ({
+        ...(cortes.length > 1 && { clipe: corte.trilha.clipes.indexOf(corte.clipe) }),
+        ...trecho,
+      })),
+    );
+    const removeria = arredondar(
+      cortes.reduce((soma, { removido }) => soma + removido, 0),
+      2,
+    );
     const detalhe = trechos.slice(0, TRECHOS_MOSTRADOS);
-    return { perfil: medida.perfil, trechos: trechos.length, removeria, detalhe, aviso };
+    const [{ perfil = '' } = {}] = medidas.values();
+    return { perfil, trechos: trechos.length, removeria, detalhe, aviso };
   },
 });
 
-const SEM_PROTECAO =
-  'não há lista de palavras protegidas para este idioma: confira se nenhuma negação, número ou prazo sai do clipe';
+/** For a clip that was named: one of many isn't cut then. */
+async function avisoDoMudo([lugar]: readonly ClipeNaTrilha[]): Promise<string | undefined> {
+  const ouvida = lugar && (await doCache(lugar.clipe.caminho));
+  return ouvida && !dizAlgo(lugar.clipe, ouvida.palavras) ? SEM_FALA : undefined;
+}
 
 export const decupar = ferramenta({
   nome: 'decupar',
   descricao:
-    'Corta um clipe pela FALA, em duas etapas, como um editor humano. Sem aprovados, só devolve o plano e nada é ' +
-    'alterado: cada trecho que sairia (pausa, falso começo, som sem palavra) com id, intervalo, motivo e a frase ' +
-    'dita; o que fica de fora por proteção (negação, número, preço, prazo e condição nunca saem, nem nomes próprios onde a maiúscula os mostra); e a ' +
-    'duração antes e depois. Com aprovados (ids do plano, ou "todos"), corta só o aprovado e troca o clipe pelos ' +
-    'trechos que ficam; as legendas do clipe saem. Mostre o plano à pessoa antes de aprovar. Precisa do modelo de ' +
-    'fala instalado (veja catalogo). Mudar o clipe, o perfil ou o idioma depois do plano invalida os ids.',
+    'Corta pela FALA, em duas etapas, como um editor humano: um clipe, ou sem clipe todos os da trilha em que alguém ' +
+    'fala. Sem aprovados, só devolve o plano e nada é alterado: cada trecho que sairia (pausa, falso começo, som sem ' +
+    'palavra) com id, intervalo, motivo e a frase dita, e a duração antes e depois. Nenhuma palavra se perde: um falso ' +
+    'começo só sai quando a frase seguinte o diz de novo inteiro. Com aprovados (ids do plano, ou "todos"), corta só o ' +
+    'aprovado e troca os clipes pelos trechos que ficam; as legendas dos clipes cortados saem. Mostre o plano à pessoa ' +
+    'antes de aprovar. Precisa do modelo de fala instalado (veja catalogo). Mudar os clipes, o perfil ou o idioma ' +
+    'depois do plano invalida os ids.',
   modo: 'longa',
   propriedades: {
     ...ALVO,
@@ -161,20 +198,35 @@ export const decupar = ferramenta({
   conferir: ({ aprovados }) => aprovados && exigirAlgum(aprovados),
   async executar({ idioma, perfil, ...args }) {
     const { projeto } = await carregar(args.projeto);
-    const antes = acharAlvo(projeto, args);
-    const filme = faladosJuntos(projeto.trilhas, antes.clipe.caminho);
+    const alvos = await alvosDoCorte(projeto, { ...args, idioma });
+    const antes = alvos(projeto);
     const { comSom, outrosEm } = await ouvirAoLado(projeto, antes, perfil);
-    const outros = outrosEm(projeto, antes);
-    const opcoes = { idioma, filme, perfil, outros, ...parteDe(antes.clipe), signal: chamada().signal };
-    const { plano, duracao, protege } = await planejarCortes(antes.clipe.caminho, opcoes);
-    if (!args.aprovados)
-      return { ...mostrarPlano(plano), aviso: protege === 'nada' ? SEM_PROTECAO : undefined };
+    const outros = outrosEm(projeto);
+    const tomadas: Tomada[] = [];
+    for (const clipes of emPassagens(antes.map(({ clipe }) => clipe))) {
+      const { caminho } = clipes[0]!;
+      const opcoes = {
+        ...{ idioma, perfil, filme: faladosJuntos(projeto.trilhas, caminho), signal: chamada().signal },
+        outros: antes.filter(({ clipe }) => clipes.includes(clipe)).flatMap(outros),
+        ...{ de: 0, ate: null, partes: clipes.map(parteDe) },
+      };
+      const { plano, duracao } = await planejarCortes(caminho, opcoes);
+      tomadas.push({ clipes, caminho, duracao, plano: comIdsDesde(plano, tomadas) });
+    }
+    if (!args.aprovados) return mostrarPlano(tomadas);
 
-    const aprovados = idsAprovados(plano, args.aprovados);
+    const aprovados = idsAprovados(tomadas, args.aprovados);
     const cortado = await editar(args.projeto, (projeto) => {
-      const alvo = reencontrar(projeto, antes);
-      const trechos = trechosAprovados(plano, aprovados, { ...parteDe(alvo.clipe), duracao });
-      return substituirEAssentar(projeto, alvo, trechos, comSom);
+      const cortes = alvos(projeto).flatMap((lugar) => {
+        const tomada = tomadaDe(lugar.clipe, tomadas);
+        if (!tomada) return [];
+        const parte = { ...parteDe(lugar.clipe), duracao: tomada.duracao };
+        const trechos = trechosAprovados(tomada.plano, aprovados, parte);
+        return { ...lugar, trechos, removido: segundosFora(trechos, soma(partesDe(parte))) };
+      });
+      exigirTrechos(cortes);
+      const mudam = cortes.filter(({ removido }) => removido >= MENOR_CORTE);
+      return substituirEAssentar(projeto, mudam, comSom);
     });
     return { etapa: 'cortado' as const, aprovados, ...cortado };
   },
@@ -203,22 +255,53 @@ function lerAprovados(valor: unknown): string[] {
   );
 }
 
-function mostrarPlano({ antes, depois, removido, itens, bloqueados }: PlanoDeCortes) {
-  const mostrado = ({ de, ate, motivo, evidencia }: TrechoDoPlano) => ({ de, ate, motivo, frase: evidencia });
+/** A file may be played twice. */
+function tomadaDe({ caminho, entrada, inicio }: Clipe, tomadas: readonly Tomada[]): Tomada | undefined {
+  const doArquivo = tomadas.filter((tomada) => tomada.caminho === caminho);
+  return (
+    doArquivo.find(({ clipes }) => clipes.some((um) => um.entrada === entrada && um.inicio === inicio)) ??
+    doArquivo[0]
+  );
+}
+
+function comIdsDesde(plano: PlanoDeCortes, anteriores: readonly Tomada[]): PlanoDeCortes {
+  const desde = itensDe(anteriores).length + 1;
+  return { ...plano, itens: plano.itens.map((item, i) => ({ ...item, id: `p${desde + i}` })) };
+}
+
+function itensDe(tomadas: readonly Tomada[]): ItemDoPlano[] {
+  return tomadas.flatMap(({ plano }) => plano.itens);
+}
+
+function mostrarPlano(tomadas: readonly Tomada[]) {
+  const somar = (campo: 'antes' | 'depois' | 'removido'): number =>
+    arredondar(
+      tomadas.reduce((total, { plano }) => total + plano[campo], 0),
+      3,
+    );
+  const arquivos = new Set(tomadas.map(({ caminho }) => caminho));
+  const mostrado = ({ caminho }: Tomada, { de, ate, motivo, evidencia }: TrechoDoPlano) => ({
+    ...(arquivos.size > 1 && { arquivo: basename(caminho) }),
+    ...{ de, ate, motivo, frase: evidencia },
+  });
   return {
     etapa: 'plano' as const,
     nada_foi_alterado: true,
-    ...{ antes, depois, removeria: removido },
-    itens: itens.map((item) => ({ id: item.id, tipo: item.tipo, ...mostrado(item) })),
-    fica_de_fora: bloqueados.map(mostrado),
-    proximo_passo: itens.length
+    ...{ antes: somar('antes'), depois: somar('depois'), removeria: somar('removido') },
+    itens: tomadas.flatMap((tomada) =>
+      tomada.plano.itens.map((item) => ({ id: item.id, tipo: item.tipo, ...mostrado(tomada, item) })),
+    ),
+    fica_de_fora: tomadas.flatMap((tomada) =>
+      tomada.plano.bloqueados.map((trecho) => mostrado(tomada, trecho)),
+    ),
+    proximo_passo: itensDe(tomadas).length
       ? 'mostre o plano à pessoa; para cortar chame de novo com aprovados:["p1",…] ou ["todos"]'
       : 'nada para cortar: a fala já está limpa',
   };
 }
 
-function idsAprovados({ itens }: PlanoDeCortes, pedidos: string[]): string[] {
-  const doPlano = itens.map(({ id }) => id);
+function idsAprovados(tomadas: readonly Tomada[], pedidos: string[]): string[] {
+  const doPlano = itensDe(tomadas).map(({ id }) => id);
   const ids = pedidos.length === 1 && pedidos[0] === 'todos' ? doPlano : pedidos;
   const estranhos = ids.filter((id) => !doPlano.includes(id));
   if (estranhos.length)

@@ -102,6 +102,12 @@ export function reencontrarPedacos(projeto: Projeto, antes: Projeto, alvo: Clipe
   });
 }
 
+export function reencontrarTrilha({ trilhas }: Projeto, antes: Trilha): Trilha {
+  const trilha = trilhas.find((uma) => mesmaTrilha(trilhas, antes, uma));
+  if (trilha) return trilha;
+  throw new Error(`a trilha "${antes.nome}" foi removida enquanto eu trabalhava. Nada foi alterado.`);
+}
+
 /** The same for all clips of its track that play its file now. */
 export function reencontrarArquivo(projeto: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha[] {
   const trilha = projeto.trilhas.find((uma) => mesmaTrilha(projeto.trilhas, alvo.trilha, uma));

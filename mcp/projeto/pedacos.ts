@@ -1,76 +1,92 @@
-// Replaces a clip by the stretches of it that stay, with all that a cut by sound or speech takes along.
+// Replaces clips by the stretches of them that stay, with all that a cut by sound or speech takes along.
 
 import { basename } from 'node:path';
 import type { ClipeNaTrilha, ComSom } from '../../comum/clipes.ts';
-import { assentarTransicoes, type CorteDoFilme, cortarNoFilme } from '../../comum/cortes.ts';
+import { assentarTransicoes, type CorteDoFilme, cortarVariosNoFilme } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import type { Projeto, Trecho } from '../../comum/projeto.ts';
+import type { Clipe, Projeto, Trecho } from '../../comum/projeto.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
 import { clipeSeguinte } from './deslocar.ts';
 import { renovarId, tirarLegendasDoClipe } from './legendas.ts';
-import { fimDe, fimDosClipes } from './medidas.ts';
+import { dur } from './medidas.ts';
 import { silencioNaEmenda } from './silencio.ts';
 import { notarTrancados } from './trancados.ts';
 
 /** An answer names no more clips than this. */
 const NOMEADOS = 5;
 
+/** A clip, and what stays of it, in seconds of its file. */
+export type CorteDoClipe = ClipeNaTrilha & { trechos: readonly Trecho[] };
+
 /** The same in a tool: the transition from the clip before would else have nothing left to blend. */
 export async function substituirEAssentar(
   projeto: Projeto,
-  alvo: ClipeNaTrilha,
-  trechos: readonly Trecho[],
+  cortes: readonly CorteDoClipe[],
   comSom: ComSom,
 ): Promise<ReturnType<typeof substituirPorTrechos>> {
-  const { trilha, clipe } = alvo;
-  const anterior = trilha.clipes.find((um) => clipeSeguinte(trilha, um) === clipe);
-  const trocado = substituirPorTrechos(projeto, alvo, trechos, comSom);
-  if (anterior && temTransicao(anterior)) {
+  const cortados = new Set(cortes.map(({ clipe }) => clipe));
+  const anteriores = cortes.flatMap(({ trilha, clipe }) => {
+    const anterior = trilha.clipes.find((um) => clipeSeguinte(trilha, um) === clipe);
+    return anterior && !cortados.has(anterior) && temTransicao(anterior) ? { trilha, anterior } : [];
+  });
+  const trocados = substituirPorTrechos(projeto, cortes, comSom);
+  for (const { trilha, anterior } of anteriores) {
     const silencio = await silencioNaEmenda(trilha, anterior);
     assentarTransicoes(projeto, trilha, (caminho) => (caminho === anterior.caminho ? silencio : null));
   }
-  return trocado;
+  return trocados;
+}
+
+/** Refuses a cut that would leave nothing of all these clips. */
+export function exigirTrechos(cortes: readonly CorteDoClipe[]): void {
+  if (!cortes.some(({ trechos }) => trechos.length)) throw new Error('não sobrou nenhum trecho com som');
 }
 
 /**
- * The next clip then starts where the last piece ends, whether it overlapped the old clip or left an empty gap. By `comSom`,
+ * One of which no stretch stays goes whole. The next clip then starts where the last piece ends, whether it overlapped the old clip or left an empty gap. By `comSom`,
  * what was recorded with the clip is cut along.
  */
-export function substituirPorTrechos(
-  projeto: Projeto,
-  alvo: ClipeNaTrilha,
-  trechos: readonly Trecho[],
-  comSom?: ComSom,
-) {
-  const { clipe } = alvo;
+export function substituirPorTrechos(projeto: Projeto, cortes: readonly CorteDoClipe[], comSom?: ComSom) {
   const contarTrancados = notarTrancados(projeto);
+  const duravam = somar(cortes.map(({ clipe }) => clipe));
   // An agent captions anew after a cut: the old captions no longer match what the pieces say.
-  tirarLegendasDoClipe(projeto, alvo);
-  const corte = comLegendasSoltas(projeto, () =>
-    cortarNoFilme(projeto, { ...alvo, trechos, comSom, emendar: true }),
+  for (const corte of cortes) tirarLegendasDoClipe(projeto, corte);
+  const feitos = comLegendasSoltas(projeto, () =>
+    cortarVariosNoFilme(
+      projeto,
+      cortes.map((corte) => ({ ...corte, comSom, emendar: true })),
+    ),
   );
-  if (!corte) throw new Error('não sobrou nenhum trecho com som');
-  const { pedacos, lugaresAntigos, atravessam } = corte;
-  const trancado = contarTrancados([clipe, ...lugaresAntigos.keys()]);
+  const mudaram = [
+    ...cortes.map(({ clipe }) => clipe),
+    ...feitos.flatMap(({ lugaresAntigos }) => [...lugaresAntigos.keys()]),
+  ];
+  const trancado = contarTrancados(mudaram);
+  const pedacos = feitos.flatMap((corte) => corte.pedacos);
   for (const pedaco of pedacos) {
     pedaco.transicao = 'corte';
     delete pedaco._crossfadeAuto;
-    if (clipe.id) renovarId(projeto, pedaco);
+    if (pedaco.id) renovarId(projeto, pedaco);
   }
   return {
     pedacos: pedacos.length,
-    encurtou: arredondar(fimDe(clipe) - fimDosClipes(pedacos), 2),
-    aviso: avisos(conferirFimDasCartelas(projeto), trancado, avisoDosQueAtravessam(atravessam)),
+    encurtou: arredondar(duravam - somar(pedacos), 2),
+    aviso: avisos(conferirFimDasCartelas(projeto), trancado, avisoDosQueAtravessam(feitos)),
   };
 }
 
+function somar(clipes: readonly Clipe[]): number {
+  return clipes.reduce((soma, clipe) => soma + dur(clipe), 0);
+}
+
 /** A second camera would show another moment than the voice. */
-function avisoDosQueAtravessam(atravessam: CorteDoFilme['atravessam']): string | undefined {
-  if (!atravessam.size) return undefined;
-  const nomes = [...atravessam].map(
-    ([{ caminho }, atraso]) => `"${basename(caminho)}" ${atraso.toFixed(2)} s`,
-  );
+function avisoDosQueAtravessam(feitos: readonly CorteDoFilme[]): string | undefined {
+  const atrasos = new Map<Clipe, number>();
+  for (const [clipe, atraso] of feitos.flatMap(({ atravessam }) => [...atravessam]))
+    atrasos.set(clipe, (atrasos.get(clipe) ?? 0) + atraso);
+  if (!atrasos.size) return undefined;
+  const nomes = [...atrasos].map(([{ caminho }, atraso]) => `"${basename(caminho)}" ${atraso.toFixed(2)} s`);
   const lista = [
     ...nomes.slice(0, NOMEADOS),
     ...(nomes.length > NOMEADOS ? [`e mais ${nomes.length - NOMEADOS}`] : []),

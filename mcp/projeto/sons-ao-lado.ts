@@ -16,7 +16,7 @@ import { chamada } from '../chamada.ts';
 export type SonsAoLado = {
   comSom: ComSom;
   /** Where others are heard whom other microphones have recorded meanwhile, in seconds of the clip's file. */
-  outrosEm: (projeto: Projeto, lugar: ClipeNaTrilha) => Trecho[];
+  outrosEm: (projeto: Projeto) => (lugar: ClipeNaTrilha) => Trecho[];
 };
 
 /** What a cut of these clips has to know. Nothing is measured for a clip that plays alone. */
@@ -35,19 +35,21 @@ export async function medirAoLado(
 /** `perfil` is that of the cut, by which the others pause, too. */
 export async function ouvirAoLado(
   projeto: Projeto,
-  lugar: ClipeNaTrilha,
+  lugares: readonly ClipeNaTrilha[],
   perfil: string = PERFIL_DA_COMPARACAO,
 ): Promise<SonsAoLado> {
-  const comSom = await medirAoLado(projeto, [lugar]);
-  const juntos = criarGravadosJuntos(projeto, comSom)(lugar);
+  const comSom = await medirAoLado(projeto, lugares);
+  const juntos = lugares.flatMap(criarGravadosJuntos(projeto, comSom));
   const noPerfil = perfil === PERFIL_DA_COMPARACAO ? comSom : new Map<string, readonly Trecho[]>();
   await medir(
     juntos.map(({ clipe }) => clipe.caminho),
     perfil,
     noPerfil,
   );
-  const outrosEm: SonsAoLado['outrosEm'] = (agora, este) =>
-    somDosOutros(este.clipe, criarGravadosJuntos(agora, comSom)(este), noPerfil);
+  const outrosEm: SonsAoLado['outrosEm'] = (agora) => {
+    const gravadosCom = criarGravadosJuntos(agora, comSom);
+    return (lugar) => somDosOutros(lugar.clipe, gravadosCom(lugar), noPerfil);
+  };
   return { comSom, outrosEm };
 }
 

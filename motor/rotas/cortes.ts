@@ -4,9 +4,9 @@ import { basename } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { numero } from '../../comum/numeros.ts';
 import { segundosFora } from '../../comum/pausas.ts';
-import { escrito, registro, registros } from '../../comum/registro.ts';
+import { escrito, type Registro, registro, registros } from '../../comum/registro.ts';
 import { cenas, cortarPausas } from '../lib/analise/cortes.ts';
-import { limitesDe, trechosAprovados } from '../lib/analise/decupagem.ts';
+import { partesDe, soma, trechosAprovados } from '../lib/analise/decupagem.ts';
 import { batidas } from '../lib/clipe/audio.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { exigirAudio } from '../lib/programas/cabecalho.ts';
@@ -54,7 +54,7 @@ export const CORTES = {
         inicio: numero(inicio),
         fim: numero(fim),
       }));
-      const opcoes = { ...escuta, perfil: escrito(corpo.perfil), outros, ...lerParte(corpo) };
+      const opcoes = { ...escuta, perfil: escrito(corpo.perfil), outros, ...lerPartes(corpo) };
       return iniciarEmFilho(novaTarefa('dc', { tipo: 'decupar' }), 'decupar', { caminho, opcoes });
     },
   },
@@ -62,7 +62,7 @@ export const CORTES = {
     async atender({ lerCorpo }) {
       const { plano, aprovados, ...corpo } = await lerCorpo();
       const { itens } = registro(plano);
-      const parte = { ...lerParte(corpo), duracao: numero(corpo.duracao) };
+      const parte = { ...lerPartes(corpo), duracao: numero(corpo.duracao) };
       if (!Array.isArray(itens) || !Array.isArray(aprovados) || parte.duracao <= 0)
         throw new Recusa(400, 'passe plano (do /api/decupar), aprovados (ids) e duracao');
       // An item without both of its times removes nothing.
@@ -72,8 +72,7 @@ export const CORTES = {
         ate: numero(item.ate, Number.NaN),
       }));
       const trechos = trechosAprovados({ itens: lidos }, aprovados, parte);
-      const { de, ate } = limitesDe(parte);
-      return { trechos, removido: segundosFora(trechos, ate - de) };
+      return { trechos, removido: segundosFora(trechos, soma(partesDe(parte))) };
     },
   },
   'GET /api/batidas': {
@@ -93,9 +92,15 @@ export const CORTES = {
 } satisfies Familia;
 
 /** The part of its file that the clip uses; a null `ate` is the file's end. */
-function lerParte(corpo: { de?: unknown; ate?: unknown }): { de: number; ate: number | null } {
-  const ate = numero(corpo.ate, Number.NaN);
-  return { de: Math.max(0, numero(corpo.de)), ate: Number.isNaN(ate) ? null : ate };
+function lerParte({ de, ate: fim }: Registro): { de: number; ate: number | null } {
+  const ate = numero(fim, Number.NaN);
+  return { de: Math.max(0, numero(de)), ate: Number.isNaN(ate) ? null : ate };
+}
+
+/** The same with the pieces of it, where there are several. */
+function lerPartes(corpo: Registro) {
+  const partes = registros(corpo.partes).map(lerParte);
+  return { ...lerParte(corpo), ...(partes.length && { partes }) };
 }
 
 function recusaCurta(status: number, erro: unknown): Recusa {

@@ -4,14 +4,16 @@
 import type {
   Decupagem,
   ItemDoPlano,
+  ParteUsada,
   TrechoBloqueado,
   TrechoDoPlano,
   TrechosQueFicam,
 } from '../../comum/api.ts';
 import type { Fala } from '../../comum/cartelas.ts';
+import { type ClipeNaTrilha, pedacosDaTomada } from '../../comum/clipes.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
-import { MENOR_GANHO, valeCortar } from '../../comum/pausas.ts';
-import type { PalavraCronometrada } from '../../comum/projeto.ts';
+import { dentroDe, MENOR_GANHO, segundosFora, valeCortar } from '../../comum/pausas.ts';
+import { fimNoArquivo, type PalavraCronometrada, type Trecho } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
@@ -20,7 +22,7 @@ import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';
 import { medirAoLado, somAoLado } from '../edicao/sons-ao-lado.ts';
-import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
+import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
@@ -44,12 +46,6 @@ const DEC_TIPOS: Record<ItemDoPlano['tipo'], { selo: string; descrever: (item: I
   muleta: { selo: chave('som sem palavra'), descrever: () => T('som sem palavra') },
 };
 
-const PROMESSAS: Readonly<Record<Decupagem['protege'], string>> = {
-  nomes: chave('Negação, número, preço, prazo e nome próprio nunca entram no plano.'),
-  palavras: chave('Negação, número, preço e prazo nunca entram no plano.'),
-  nada: chave('Neste idioma nenhuma palavra é protegida: confira o que sai antes de aprovar.'),
-};
-
 export function dialogoDecupar(): void {
   const alvo = alvoDoCorte(T('Sem clipes'));
   if (!alvo) return;
@@ -67,12 +63,21 @@ async function ouvir(alvo: Alvo, andamento: Andamento, corpo: HTMLElement): Prom
   andamento.mostrar(etapa, BARRA.comeco);
   const filme = faladosJuntos(APP.projeto.trilhas, alvo.caminho);
   const lugar = clipePorId(alvo.id);
-  const outros = lugar ? await somAoLado(lugar) : [];
-  const id = await iniciarTarefa('/api/decupar', { ...parteUsada(alvo), filme, outros });
+  const tomada = lugar ? tomadaDe(lugar) : [];
+  const outros: Trecho[] = [];
+  for (const pedaco of tomada) outros.push(...(await somAoLado(pedaco)));
+  const partes = tomada.map(({ clipe }) => parteUsada(clipe));
+  const id = await iniciarTarefa('/api/decupar', {
+    ...parteUsada(alvo),
+    ...pontas(partes),
+    partes,
+    filme,
+    outros,
+  });
   if (!id && aVista(corpo)) fecharDialogo();
   const decupagem = id && (await andamento.seguir(id, etapa));
   if (!decupagem) return;
-  if (decupagem.plano.itens.length) corpo.append(revisao(decupagem, alvo));
+  if (decupagem.plano.itens.length) corpo.append(revisao(decupagem, alvo, partes));
   else
     corpo.append(
       el('p', {}, T('Nada para cortar nesta fala — ela já está limpa.')),
@@ -80,11 +85,22 @@ async function ouvir(alvo: Alvo, andamento: Andamento, corpo: HTMLElement): Prom
     );
 }
 
-function revisao({ plano, protege, duracao, de, ate }: Decupagem, alvo: Alvo): HTMLElement {
+/** Cuts have left a take in pieces, and a false start goes on over them. */
+function tomadaDe({ trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+  return pedacosDaTomada(trilha, clipe).map((um) => ({ trilha, clipe: um }));
+}
+
+function pontas(partes: readonly ParteUsada[]): ParteUsada {
+  return partes.length ? { de: partes[0]?.de, ate: partes.at(-1)?.ate } : {};
+}
+
+function revisao({ plano, duracao, de, ate }: Decupagem, alvo: Alvo, partes: ParteUsada[]): HTMLElement {
   const marcas = plano.itens.map(({ id }) => el('input', { type: 'checkbox', checked: true, value: id }));
   const aprovados = (): string[] => marcas.filter(({ checked }) => checked).map(({ value }) => value);
   const contar = (): Promise<TrechosQueFicam | null> =>
-    seResponder(pedir('POST /api/decupar/trechos', { plano, aprovados: aprovados(), duracao, de, ate }));
+    seResponder(
+      pedir('POST /api/decupar/trechos', { plano, aprovados: aprovados(), duracao, de, ate, partes }),
+    );
 
   let contagens = 0;
   const resumir = async (): Promise<void> => {
@@ -118,7 +134,7 @@ function revisao({ plano, protege, duracao, de, ate }: Decupagem, alvo: Alvo): H
     el('div', { class: 'dec-topo' }, el('h3', {}, T('Parada 1 — plano de cortes')), resumo),
     el('ul', { id: 'dec-lista', class: 'revisao', onchange: resumir }, ...itens),
     ...protegidos(plano.bloqueados),
-    dica(T(PROMESSAS[protege])),
+    dica(T('Nenhuma palavra se perde: um recomeço só sai quando a frase seguinte o diz de novo inteiro.')),
     acoes(cortar, botao(T('Cancelar'), fecharDialogo)),
     dica(T('Nada é apagado do disco: o clipe vira vários trechos e ⌘Z desfaz.')),
   );
@@ -161,10 +177,18 @@ async function aplicar(conta: TrechosQueFicam, itens: readonly ItemDoPlano[], al
   const lugar = await paraEditar(alvo);
   if (!lugar) return;
   const fala = falaSem(itens, APP.transcricoes[alvo.caminho]?.palavras);
-  const comSom = await medirAoLado([lugar]);
-  const corte = valeCortar(conta) && aplicarTrechosAoClipe(lugar.clipe, conta.trechos, comSom, fala);
-  if (!corte) return aviso(T('Nada foi cortado'));
-  estado(`${comNumero(corte.pedacos.length, T('trechos'))} · ${conta.removido}s ${T('removido')}`, 'ok');
+  const tomada = tomadaDe(lugar);
+  const comSom = await medirAoLado(tomada);
+  if (!valeCortar(conta)) return aviso(T('Nada foi cortado'));
+  aplicarTrechosAosClipes(
+    tomada.flatMap(({ clipe }) => {
+      const [de, ate] = [clipe.entrada, fimNoArquivo(clipe)];
+      const trechos = dentroDe(conta.trechos, de, ate);
+      return segundosFora(trechos, ate - de) < MENOR_GANHO ? [] : { clipe, trechos, fala };
+    }),
+    comSom,
+  );
+  estado(`${comNumero(conta.trechos.length, T('trechos'))} · ${conta.removido}s ${T('removido')}`, 'ok');
   aviso(Tf('{n}s fora — ⌘Z desfaz', { n: conta.removido }));
 }
 

@@ -238,7 +238,7 @@ test('beats stand where a trimmed music plays them, and leave with their project
 test('a decupage cuts what stays ticked, and its summary follows the latest tick', async (t) => {
   const pagina = await abrirFala(t);
   await executar(pagina, 'decupar');
-  await esperarTexto(pagina, '#dec-resumo', '8.0 s → 3.2 s (−4.8 s)');
+  await esperarTexto(pagina, '#dec-resumo', '9.0 s → 4.2 s (−4.8 s)');
   const recomeco = pagina.getByRole('checkbox', {
     name: /a frase recomeça em 2\.5 s.*finalmente mostraremos/,
   });
@@ -266,6 +266,22 @@ test('a decupage cuts what stays ticked, and its summary follows the latest tick
     [3.9, 9, 10],
   ]);
   assert.deepEqual(await passos(pagina), ['corte automático']);
+
+  // With the pauses gone, the false start is a piece of its own, and the sentence after it another one.
+  await executar(pagina, 'desfazer');
+  for (const tipo of ['recomeço', null]) {
+    await executar(pagina, 'decupar');
+    await pagina.locator('#dec-resumo', { hasText: '→' }).waitFor();
+    if (tipo) await recomeco.uncheck();
+    await pagina.click('#dec-cortar');
+    await pagina.locator('#dec-cortar').waitFor({ state: 'hidden' });
+    await esperarTexto(pagina, '#aviso', 's fora');
+  }
+  conferirTempos(await projetoDe(pagina), [
+    [0, 2.5, 4.6],
+    [2.1, 6.9, 8],
+    [3.2, 9, 10],
+  ]);
 });
 
 test('a reference is measured and shown, and its look is three steps unless the pause cut fails', async (t) => {

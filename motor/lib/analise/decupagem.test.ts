@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { dizer } from '../../../testes/palavras.ts';
 import { planoDeCortes, protecaoEm, trechosAprovados } from './decupagem.ts';
 
-test('a plan numbers what may go, sets apart what must stay, and counts overlaps once', () => {
+test('a plan numbers what may go, and counts overlaps once', () => {
   const palavras = [
     ...dizer('Eu vou', 1),
     ...dizer('eu vou, sim.', 3),
@@ -26,8 +26,12 @@ test('a plan numbers what may go, sets apart what must stay, and counts overlaps
       },
       { ...pausa, id: 'p3', de: 2, ate: 3, duracao: 1, motivo: 'pausa de 1.0 s' },
       {
+        ...{ tipo: 'falso-comeco', id: 'p4', de: 4.47, ate: 5.47, duracao: 1, evidencia: 'Não sei...' },
+        motivo: 'a frase recomeça em 5.5 s — fica a versão completa',
+      },
+      {
         tipo: 'muleta',
-        id: 'p4',
+        id: 'p5',
         de: 7.18,
         ate: 7.34,
         duracao: 0.16,
@@ -35,15 +39,27 @@ test('a plan numbers what may go, sets apart what must stay, and counts overlaps
         motivo: 'som sem palavra',
       },
     ],
-    bloqueados: [
-      {
-        ...{ tipo: 'falso-comeco', de: 4.47, ate: 5.47, duracao: 1, evidencia: 'Não sei...' },
-        protegidos: [{ palavra: 'Não', motivo: 'negação' }],
-        motivo: 'fica: contém "Não" (negação)',
-      },
-    ],
-    ...{ antes: 9, removido: 2.16, depois: 6.84 },
+    bloqueados: [],
+    ...{ antes: 9, removido: 3.16, depois: 5.84 },
   });
+});
+
+test('a false start goes on over a pause that was cut out, and stays where its repetition was', () => {
+  const palavras = [...dizer('Hoje eu vou', 1), ...dizer('Hoje eu vou plantar.', 4), ...dizer('Tchau.', 8)];
+  const partes = [
+    { de: 0.9, ate: 2.6 },
+    { de: 3.9, ate: 6 },
+    { de: 7.9, ate: 9 },
+  ];
+  const planoDe = (...quais: number[]) =>
+    planoDeCortes({ palavras, duracao: 9, partes: quais.map((i) => partes[i]!) });
+  const { itens, antes, removido } = planoDe(0, 1, 2);
+  assert.deepEqual(
+    itens.map(({ evidencia, de, ate }) => [evidencia, de, ate]),
+    [['Hoje eu vou', 0.97, 3.97]],
+  );
+  assert.deepEqual([antes, removido], [4.9, 1.7]);
+  assert.deepEqual(planoDe(0, 2).itens, []);
 });
 
 test('what only looks like a fault of speech is left alone, and no word blocks a pause', () => {
@@ -91,22 +107,23 @@ test('the approved items go, with the crumbs between them, and nothing outside t
 });
 
 test('each language has its sounds without a word, its protected words, and names only where a capital tells them', () => {
-  const casos: [idioma: string, fala: string, sai: string | null, fica: string | null][] = [
+  const casos: [idioma: string, fala: string, sai: string | null, protegida: string | null][] = [
     ['de', 'Wir fahren nach Berlin. Wir fahren nach Berlin zurück.', 'Wir fahren nach Berlin.', null],
-    ['de', 'Das ist nicht. Das ist nicht gut.', null, 'nicht.'],
+    ['de', 'Das ist nicht. Das ist nicht gut.', 'Das ist nicht.', 'nicht.'],
     ['de', 'Ähm,', 'Ähm,', null],
     ['en', "Now I'm here. Now I'm here again.", "Now I'm here.", null],
-    ['en', 'Ask John. Ask John again.', null, 'John.'],
-    ['en', "I don't. I don't know.", null, "don't."],
+    ['en', 'Ask John. Ask John again.', 'Ask John.', 'John.'],
+    ['en', "I don't. I don't know.", "I don't.", "don't."],
     ['fr', 'Euh…', 'Euh…', null],
     ['ja', 'えーと、', 'えーと、', null],
     ['zh', '嗯，', '嗯，', null],
-    ['ko', '안 가요. 안 가요 오늘.', null, '안'],
+    ['ko', '안 가요. 안 가요 오늘.', '안 가요.', '안'],
     ['nl', 'Dat is niet. Dat is niet goed.', 'Dat is niet.', null],
   ];
-  for (const [idioma, fala, sai, fica] of casos) {
-    const { itens, bloqueados } = planoDeCortes({ palavras: dizer(fala, 0), idioma, duracao: 9 });
-    const visto = [itens[0]?.evidencia ?? null, bloqueados[0]?.protegidos[0]?.palavra ?? null];
-    assert.deepEqual(visto, [sai, fica], `${idioma}: ${fala}`);
+  for (const [idioma, fala, sai, protegida] of casos) {
+    const palavras = dizer(fala, 0);
+    const { itens } = planoDeCortes({ palavras, idioma, duracao: 9 });
+    const visto = [itens[0]?.evidencia ?? null, protecaoEm(palavras, 0, 9, idioma)[0]?.palavra ?? null];
+    assert.deepEqual(visto, [sai, protegida], `${idioma}: ${fala}`);
   }
 });

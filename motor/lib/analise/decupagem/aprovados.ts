@@ -6,8 +6,8 @@ import type { Trecho } from '../../../../comum/projeto.ts';
 import { emMilesimos } from '../cortes.ts';
 import { intervalo } from '../palavras.ts';
 
-/** With the seconds of the whole file. */
-export type ParteDoArquivo = ParteUsada & { duracao: number };
+/** With the seconds of the whole file, and the parts that are still played where cuts have left pieces of it. */
+export type ParteDoArquivo = ParteUsada & { duracao: number; partes?: readonly ParteUsada[] | undefined };
 
 export type Vao = { de: number; ate: number };
 
@@ -18,13 +18,21 @@ export function trechosAprovados(
 ): Trecho[] {
   const ids = new Set(aprovados);
   const saem = plano.itens.filter(({ id }) => ids.has(id));
-  return foraDe(saem, limitesDe(parte))
+  return partesDe(parte)
+    .flatMap((uma) => foraDe(saem, uma))
     .filter(({ de, ate }) => intervalo(de, ate) > MENOR_MANTIDO)
     .map(({ de, ate }) => emMilesimos({ inicio: de, fim: ate }));
 }
 
-export function limitesDe({ de = 0, ate, duracao }: ParteDoArquivo): Vao {
-  return { de, ate: Math.min(ate ?? duracao, duracao) };
+/** In the order of the file. */
+export function partesDe({ duracao, partes, ...parte }: ParteDoArquivo): Vao[] {
+  return (partes ?? [parte])
+    .map(({ de = 0, ate }) => ({ de, ate: Math.min(ate ?? duracao, duracao) }))
+    .sort((a, b) => a.de - b.de);
+}
+
+export function soma(vaos: readonly Vao[]): number {
+  return vaos.reduce((total, { de, ate }) => total + Math.max(0, ate - de), 0);
 }
 
 /** The parts of `todo` that none of the spans covers, in time order. The spans may overlap. */

@@ -7,7 +7,7 @@ import { textoDe } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { emComum, type Trecho } from '../../../../comum/projeto.ts';
 import { intervalo } from '../palavras.ts';
-import { foraDe, limitesDe, type ParteDoArquivo, type Vao } from './aprovados.ts';
+import { foraDe, type ParteDoArquivo, partesDe, soma, type Vao } from './aprovados.ts';
 import { frasesDe, norm } from './frases.ts';
 import { LISTAS } from './idiomas.ts';
 import { protecaoEm } from './protecao.ts';
@@ -37,16 +37,18 @@ export function planoDeCortes({
   outros = [],
   ...parte
 }: ClipeMedido): PlanoDeCortes {
-  const clipe = limitesDe(parte);
-  const respostas = falaDosOutros(outros, palavras);
-  const recomecos = falsosComecos(palavras).filter(
+  const partes = partesDe(parte);
+  // A sentence that was cut out repeats nothing.
+  const ditas = palavras.filter((dita) => partes.some((uma) => contem(uma, (dita.de + dita.ate) / 2)));
+  const respostas = falaDosOutros(outros, ditas);
+  const recomecos = falsosComecos(ditas).filter(
     ({ de, ate }) => !respostas.some((trecho) => emComum(trecho, { inicio: de, fim: ate }) > 0),
   );
   const comSom = trechos.length ? [...trechos, ...outros] : [];
-  const achados = [...pausas(comSom, clipe), ...recomecos, ...muletas(palavras, idioma)]
-    .map((achado) => ({ ...achado, de: Math.max(clipe.de, achado.de) }))
-    .filter(({ de, ate }) => ate > de && ate <= clipe.ate + 0.001)
-    .sort((a, b) => a.de - b.de);
+  const achados = [
+    ...partes.flatMap((uma) => pausas(comSom, uma)),
+    ...[...recomecos, ...muletas(ditas, idioma)].flatMap((achado) => noQueToca(achado, partes)),
+  ].sort((a, b) => a.de - b.de);
 
   const itens: PlanoDeCortes['itens'] = [];
   const bloqueados: PlanoDeCortes['bloqueados'] = [];
@@ -54,18 +56,29 @@ export function planoDeCortes({
     const de = arredondar(achado.de, 3);
     const ate = arredondar(achado.ate, 3);
     const trecho = { ...achado, de, ate, duracao: arredondar(ate - de, 3) };
-    // A pause is measured silence: a word whose times reach into it isn't said there.
-    const protegidos = achado.tipo === 'pausa' ? [] : protecaoEm(palavras, de, ate, idioma).slice(0, 3);
+    // A pause is measured silence, and what a false start says is said again.
+    const protegidos = achado.tipo === 'muleta' ? protecaoEm(ditas, de, ate, idioma).slice(0, 3) : [];
     const lista = protegidos.map(({ palavra, motivo }) => `"${palavra}" (${motivo})`).join(', ');
     if (protegidos.length) bloqueados.push({ ...trecho, protegidos, motivo: `fica: contém ${lista}` });
     else itens.push({ ...trecho, id: `p${itens.length + 1}` });
   }
 
-  const antes = arredondar(Math.max(0, clipe.ate - clipe.de), 3);
+  const antes = arredondar(soma(partes), 3);
   // Measured by what is left, so that items that overlap count once.
-  const sobra = foraDe(itens, clipe).reduce((soma, { de, ate }) => soma + ate - de, 0);
-  const depois = arredondar(sobra, 3);
+  const depois = arredondar(soma(partes.flatMap((uma) => foraDe(itens, uma))), 3);
   return { itens, bloqueados, antes, removido: arredondar(antes - depois, 3), depois };
+}
+
+function contem({ de, ate }: Vao, t: number): boolean {
+  return de <= t && t <= ate;
+}
+
+/** From where the first piece plays it to where the last one does. */
+function noQueToca(achado: Achado, partes: readonly Vao[]): Achado[] {
+  const tocadas = partes.filter(({ de, ate }) => Math.min(ate, achado.ate) > Math.max(de, achado.de));
+  const [primeira, ultima] = [tocadas[0], tocadas.at(-1)];
+  if (!primeira || !ultima) return [];
+  return [{ ...achado, de: Math.max(primeira.de, achado.de), ate: Math.min(ultima.ate, achado.ate) }];
 }
 
 /** Without any stretch of sound nothing was measured, and nothing is called a pause. */

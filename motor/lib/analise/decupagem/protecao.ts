@@ -1,17 +1,10 @@
 // The words whose loss would change what was said. No cut is proposed over one of them.
 
 import { chave } from '../../../../comum/a-traduzir.ts';
-import type { Decupagem, PalavraProtegida } from '../../../../comum/api.ts';
+import type { PalavraProtegida } from '../../../../comum/api.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { abreFrase, norm } from './frases.ts';
 import { LISTAS, MOTIVOS } from './idiomas.ts';
-
-/** What is never proposed in speech of this language. */
-export function protecaoDe(idioma: string): Decupagem['protege'] {
-  const lista = LISTAS[idioma];
-  if (!lista) return 'nada';
-  return lista.semNome ? 'nomes' : 'palavras';
-}
 
 /** The protected words whose middle lies from `de` to `ate`. */
 export function protecaoEm(
