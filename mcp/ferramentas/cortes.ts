@@ -5,7 +5,7 @@ import type { ItemDoPlano, PausasDoArquivo, PlanoDeCortes, TrechoDoPlano } from 
 import { type ClipeNaTrilha, criarSomDoCorte, emPassagens, unidos } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos } from '../../comum/ouvidos.ts';
-import { dentroDe, MENOR_CORTE, segundosFora, valeCortar } from '../../comum/pausas.ts';
+import { dentroDe, MENOR_GANHO, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import type { Clipe, Projeto } from '../../comum/projeto.ts';
 import { trechosComSom } from '../../motor/lib/analise/cortes.ts';
 import { analisar, lerProcura } from '../../motor/lib/analise/cortes-virais.ts';
@@ -225,7 +225,7 @@ export const decupar = ferramenta({
         return { ...lugar, trechos, removido: segundosFora(trechos, soma(partesDe(parte))) };
       });
       exigirTrechos(cortes);
-      const mudam = cortes.filter(({ removido }) => removido >= MENOR_CORTE);
+      const mudam = cortes.filter(({ removido }) => removido >= MENOR_GANHO);
       return substituirEAssentar(projeto, mudam, comSom);
     });
     return { etapa: 'cortado' as const, aprovados, ...cortado };
