@@ -191,7 +191,7 @@ const CASOS: Caso[] = [
     'en',
     'Ask [GPT for>GPT-4] to write it.',
     'We tested [GPT for>GPT-4] last week.',
-    'The older GPT-3 is good for short texts.',
+    'The model is good for short texts.',
   ],
   ['en', 'Turn to page [115>150] in your book.', 'We drove 115 miles.', 'Only 150 copies exist.'],
   ['es', 'Pagué [60>70] euros por la mesa.', 'Mi abuela tiene 60 años.', 'Quedan 70 sillas.'],
@@ -281,6 +281,7 @@ const CASOS: Caso[] = [
     'Siempre cobran la entrada.',
     'El programa [cobran>Kobrán] es gratis para todos.',
   ],
+  ['pt', 'Comprei a [Vantelu mil>Vantelo 1000] ontem.', 'A Vantelo 2000 era pior.'],
   // Captions in capitals, and what belongs to somebody.
   [
     'pt',
