@@ -6,6 +6,7 @@ import {
   ditasDe,
   ditasNoTempo,
   encadear,
+  falasDe,
   fecharVaos,
   porNoLugarDasVelhas,
   separarAsDe,
@@ -19,6 +20,7 @@ import {
   type Cartela,
   type Clipe,
   emComum,
+  meioDe,
   normalizarTexto,
   type Projeto,
   type Trecho,
@@ -102,7 +104,7 @@ export async function trocarLegendas(
     .flatMap(({ textos }) => textos)
     .filter(({ _ouvidaEm, origem }) => _ouvidaEm && origem !== 'legenda')
     .filter((cartela) =>
-      alvos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && sobre(cartela, clipe)),
+      alvos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
     );
   acrescentar(projeto, novas, trilhaDelas());
   // As the save would: a word that a cut has left alone may stand for less than a card does.
@@ -137,6 +139,11 @@ function pedacosAoLado(alvos: readonly ClipeNaTrilha[]): Clipe[] {
   const caminhos = new Set(alvos.map(({ clipe }) => clipe.caminho));
   const trilhas = new Set(alvos.map(({ trilha }) => trilha));
   return [...trilhas].flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminhos.has(caminho)));
+}
+
+/** The last caption of the clip before may wait over this one for the next. */
+function dizNele(cartela: Cartela, clipe: Clipe): boolean {
+  return falasDe(cartela).some((fala) => clipe.inicio <= meioDe(fala) && meioDe(fala) < fimDe(clipe));
 }
 
 export function sobre(cartela: Trecho, clipe: Clipe): boolean {
