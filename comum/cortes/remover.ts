@@ -109,19 +109,19 @@ function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
 function vozesSobre(projeto: Filme, filme: ClipeNaTrilha): ClipeNaTrilha[] {
   const vao = vaoDe(projeto, filme);
   const { grupo } = filme.clipe;
-  return (
-    projeto.trilhas
-      .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
-      .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
-      .filter(({ clipe }) => !(grupo && clipe.grupo === grupo) && emComum(trechoDoClipe(clipe), vao) > QUASE)
-      // The end of what was said before would be heard over the next film as it was over this one.
-      .filter(({ clipe }) => clipe.inicio > vao.inicio - QUASE || fimDoClipe(clipe) > vao.inicio + PONTA)
-      .filter((som) => papelNoFilme(projeto, som) === 'filme')
-      .flatMap((som) => {
-        const fim = fimDoClipe(som.clipe);
-        return parteEm(projeto, som, { ...vao, fim: fim < vao.fim + PONTA ? fim : vao.fim });
-      })
-  );
+  const fala = quemSoa(projeto.trilhas)(filme.clipe);
+  // The end of what was said before is heard over the next film as it was over this one, if that speaks.
+  const soAcaba = ({ inicio, fim }: Trecho): boolean =>
+    fala && inicio < vao.inicio - QUASE && fim < vao.inicio + PONTA;
+  return projeto.trilhas
+    .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => !(grupo && clipe.grupo === grupo) && emComum(trechoDoClipe(clipe), vao) > QUASE)
+    .filter((som) => !soAcaba(trechoDoClipe(som.clipe)) && papelNoFilme(projeto, som) === 'filme')
+    .flatMap((som) => {
+      const fim = fimDoClipe(som.clipe);
+      return parteEm(projeto, som, { ...vao, fim: fim < vao.fim + PONTA ? fim : vao.fim });
+    });
 }
 
 /** Divides a sound where this span begins and ends. */
