@@ -1,11 +1,14 @@
 // The thread that sends the engine copies of long drafts: making bytes of one would hold the page after every edit.
-// Answers only when a copy didn't arrive.
+// Answers whose copy has arrived, and null when the engine is gone.
 
 import './guarda.ts';
 
-self.onmessage = ({ data }: MessageEvent<unknown>) => {
+type Pedido = { copia: { autor: string }; desde: number };
+
+self.onmessage = ({ data: { copia, desde } }: MessageEvent<Pedido>) => {
   const headers = { 'Content-Type': 'application/json' };
-  fetch('/api/rascunhos', { method: 'POST', headers, body: JSON.stringify(data) }).catch(() =>
-    self.postMessage('falhou'),
+  fetch('/api/rascunhos', { method: 'POST', headers, body: JSON.stringify(copia) }).then(
+    ({ ok }) => ok && self.postMessage({ autor: copia.autor, desde }),
+    () => self.postMessage(null),
   );
 };

@@ -53,10 +53,16 @@ export async function pedir(rota: Rota, ...argumentos: unknown[]): Promise<unkno
   return (await envio).json();
 }
 
-/** For a page that is going away: the request outlives it, and nobody reads the answer. */
-export function pedirAoSair<R extends Rota & `POST ${string}`>(rota: R, corpo: Corpo<R>): void {
-  // A failure means that the engine is gone too, and has ended its own work.
-  enviar(rota.slice('POST '.length), corpo, true).catch(() => {});
+/** For a page that is going away: the request outlives it, and only a page that stays hears that it was heeded. */
+export function pedirAoSair<R extends Rota & `POST ${string}`>(
+  rota: R,
+  corpo: Corpo<R>,
+  aoAtender?: () => void,
+): void {
+  enviar(rota.slice('POST '.length), corpo, true)
+    .then(({ ok }) => ok && aoAtender?.())
+    // A failure means that the engine is gone too, and has ended its own work.
+    .catch(() => {});
 }
 
 /** For a question that may go unanswered: null when the engine refuses or doesn't answer. */

@@ -10,6 +10,7 @@ const CABE_AO_SAIR = 20_000;
 /** The latest time that a copy was given: the clock may have been set back since. */
 let ultima = 0;
 let copiador: Worker | undefined;
+const copiados = new Map<string, number>();
 
 /** Without an answer the drafts are those that the browser has kept. */
 export async function lerCopias(): Promise<CopiaDeRascunho[]> {
@@ -20,17 +21,30 @@ export async function lerCopias(): Promise<CopiaDeRascunho[]> {
 export function copiar(copia: Omit<CopiaDeRascunho, 'quando'>, desde: number): void {
   ultima = Math.max(ultima, Date.now(), desde);
   const datada = { ...copia, quando: ultima };
-  if ((copia.texto ?? '').length < CABE_AO_SAIR) pedirAoSair('POST /api/rascunhos', datada);
+  if ((copia.texto ?? '').length < CABE_AO_SAIR)
+    pedirAoSair('POST /api/rascunhos', datada, () => anotarCopia(copia.autor, desde));
   // The browser has the draft, and sends it again at the next start.
   else {
     copiador ??= abrirCopiador();
-    copiador.postMessage(datada);
+    copiador.postMessage({ copia: datada, desde });
   }
+}
+
+/** The engine has this author's draft as it was at that time. */
+export function anotarCopia(autor: string, desde: number): void {
+  copiados.set(autor, desde);
+}
+
+export function temCopia(autor: string, desde: number): boolean {
+  return copiados.get(autor) === desde;
 }
 
 function abrirCopiador(): Worker {
   const novo = new Worker('copiador.js');
-  // What the page asks itself tells the person that the engine is gone.
-  novo.onmessage = () => void seResponder(pedir('GET /api/ocupado'));
+  novo.onmessage = ({ data }: MessageEvent<{ autor: string; desde: number } | null>) => {
+    if (data) anotarCopia(data.autor, data.desde);
+    // What the page asks itself tells the person that the engine is gone.
+    else void seResponder(pedir('GET /api/ocupado'));
+  };
   return novo;
 }

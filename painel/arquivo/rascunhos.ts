@@ -4,16 +4,19 @@
 import type { CopiaDeRascunho } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
-import {
-  apagarGuardado,
-  chavesGuardadas,
-  guardar,
-  lerGuardado,
-  lerJson,
-  lerJsonGuardado,
-} from '../kit/armazenamento.ts';
+import { guardar, lerJson } from '../kit/armazenamento.ts';
 import { SEM_NOME } from './conteudo.ts';
-import { copiar, lerCopias } from './copias.ts';
+import { anotarCopia, copiar, lerCopias } from './copias.ts';
+import {
+  autorDe,
+  CHAVE_RASCUNHO,
+  chaves,
+  lerRegistro,
+  lerTexto,
+  por,
+  porNaMemoria,
+  tirar,
+} from './estante.ts';
 import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
 
 /** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor`, `base` and `sumida`. */
@@ -24,9 +27,6 @@ export type RascunhoGuardado = {
   cartelas: number;
   quando: number;
 };
-
-/** Alone, it is the key of the single draft that older versions kept. */
-const CHAVE_RASCUNHO = 'quobrin.rascunho';
 
 /** Those that hold a clip or a text card, the newest first. */
 export function rascunhosGuardados(): RascunhoGuardado[] {
@@ -41,15 +41,20 @@ export function rascunhosGuardados(): RascunhoGuardado[] {
  */
 export async function restaurarRascunhos(): Promise<void> {
   const copias = await lerCopias();
+  const daqui = new Map<string, string[]>();
+  for (const chave of chaves()) {
+    const autor = autorDe(lerRegistro(chave));
+    daqui.set(autor, [...(daqui.get(autor) ?? []), chave]);
+  }
   // Deletions come first, since they make room.
   for (const copia of copias.toSorted((a, b) => Number(a.texto !== null) - Number(b.texto !== null)))
-    trazer(copia);
+    trazer(copia, daqui.get(copia.autor) ?? []);
   const copiados = new Map(copias.map(({ autor, quando }) => [autor, quando]));
   for (const chave of chaves()) {
-    const d = registro(lerJsonGuardado(chave));
+    const d = lerRegistro(chave);
     const quando = numero(d.quando);
     if (quando > (copiados.get(autorDe(d)) ?? -1))
-      copiar({ autor: autorDe(d), chave, texto: lerGuardado(chave) }, quando);
+      copiar({ autor: autorDe(d), chave, texto: lerTexto(chave) }, quando);
   }
 }
 
@@ -73,7 +78,7 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   }
   const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base, sumida });
   const inteiro = `${cabeca.slice(0, -1)},"projeto":${texto}}`;
-  if (!liberar(sessao.autor, chave) || !guardar(chave, inteiro)) return false;
+  if (!liberar(sessao.autor, chave) || !por(chave, inteiro)) return false;
   copiar({ autor, chave, texto: inteiro }, sessao.noRascunho.desde);
   apagarOsSeus(sessao, chave);
   sessao.rascunhos.add(chave);
@@ -96,7 +101,7 @@ export function apagarRascunho(sessao = sessaoAberta()): void {
 export function apagarOsSeus(sessao: Sessao, menos?: string): void {
   for (const chave of [...sessao.rascunhos, chaveAfastada(sessao.autor)]) {
     if (chave === menos) continue;
-    if (autorDe(registro(lerJsonGuardado(chave))) === sessao.autor) (menos ? apagarGuardado : apagar)(chave);
+    if (autorDe(lerRegistro(chave)) === sessao.autor) (menos ? tirar : apagar)(chave);
     sessao.rascunhos.delete(chave);
   }
 }
@@ -112,7 +117,7 @@ export function herdar(sessao: Sessao, d: Registro): void {
   const { autor } = sessao;
   for (const { chave, d: guardado } of ateEste(d)) {
     const texto = JSON.stringify({ ...guardado, autor });
-    if (!guardar(chave, texto)) continue;
+    if (!por(chave, texto)) continue;
     sessao.rascunhos.add(chave);
     copiar({ autor, chave, texto }, numero(d.quando));
     copiar({ autor: autorDe(d), chave, texto: null }, numero(d.quando));
@@ -123,30 +128,29 @@ export function descartar(d: Registro): void {
   for (const { chave } of ateEste(d)) apagar(chave);
 }
 
-function chaves(): string[] {
-  return chavesGuardadas().filter(
-    (chave) => chave === CHAVE_RASCUNHO || chave.startsWith(`${CHAVE_RASCUNHO}:`),
-  );
-}
-
-function trazer({ autor, chave, quando, texto }: CopiaDeRascunho): void {
-  const daqui = chaves()
-    .map((uma) => ({ chave: uma, d: registro(lerJsonGuardado(uma)) }))
-    .filter(({ d }) => autorDe(d) === autor);
-  if (daqui.some(({ d }) => numero(d.quando) > quando)) return;
-  for (const um of daqui) apagarGuardado(um.chave);
+/** `suas` are the keys under which this page had work of the copy's author. Another copy may have moved it away. */
+function trazer({ autor, chave, quando, texto }: CopiaDeRascunho, suas: readonly string[]): void {
+  const ainda = [...suas, chaveAfastada(autor)].filter((uma) => autorDe(lerRegistro(uma)) === autor);
+  const daqui = ainda.map((uma) => numero(lerRegistro(uma).quando));
+  if (daqui.some((desde) => desde > quando)) return;
+  const d = registro(lerJson(texto));
+  anotarCopia(autor, numero(d.quando));
+  if (texto !== null && daqui.includes(numero(d.quando))) return;
+  for (const uma of ainda) tirar(uma);
   if (texto === null) return;
   // Of two drafts with one key, the later one keeps it, and the other loses its file.
   const outro = lerRascunho(chave);
-  if (outro && outro.quando > quando) afastar(registro(lerJson(texto)));
-  else if (liberar(autor, chave)) guardar(chave, texto);
+  const afastado = outro !== null && outro.quando > quando;
+  const seu = afastado ? semArquivo(d) : texto;
+  const lugar = afastado ? chaveAfastada(autor) : chave;
+  if (!liberar(autor, lugar) || !guardar(lugar, seu)) porNaMemoria(chaveAfastada(autor), seu);
 }
 
 /** For all browsers. */
 function apagar(chave: string): void {
-  if (lerGuardado(chave) === null) return;
-  const d = registro(lerJsonGuardado(chave));
-  apagarGuardado(chave);
+  if (lerTexto(chave) === null) return;
+  const d = lerRegistro(chave);
+  tirar(chave);
   copiar({ autor: autorDe(d), chave, texto: null }, numero(d.quando));
 }
 
@@ -158,8 +162,7 @@ function ateEste(d: Registro): RascunhoGuardado[] {
 }
 
 function lerRascunho(chave: string): RascunhoGuardado | null {
-  const d = lerJsonGuardado(chave);
-  if (!ehRegistro(d)) return null;
+  const d = lerRegistro(chave);
   const trilhas = registros(registro(d.projeto).trilhas);
   const clipes = trilhas.flatMap((trilha) => registros(trilha.clipes)).length;
   const cartelas = trilhas.flatMap((trilha) => registros(trilha.textos)).length;
@@ -175,25 +178,17 @@ function liberar(autor: string, chave: string): boolean {
   const d = lerRascunho(chave)?.d;
   if (!d || autorDe(d) === autor) return true;
   // First out, then in: a storage that is nearly full has no room for both.
-  apagarGuardado(chave);
-  if (afastar(d)) return true;
+  tirar(chave);
+  if (por(chaveAfastada(autorDe(d)), semArquivo(d))) return true;
   guardar(chave, JSON.stringify(d));
   return false;
 }
 
 /** The draft loses its file, which goes on without it: recovered, it is a project of its own. */
-function afastar(d: Registro): boolean {
-  const autor = autorDe(d);
-  return guardar(
-    chaveAfastada(autor),
-    JSON.stringify({ ...d, autor, arquivo: '', base: null, sumida: null }),
-  );
+function semArquivo(d: Registro): string {
+  return JSON.stringify({ ...d, autor: autorDe(d), arquivo: '', base: null, sumida: null });
 }
 
 function chaveAfastada(autor: string): string {
   return `${CHAVE_RASCUNHO}:#${autor}`;
-}
-
-function autorDe({ autor, quando, nome, arquivo }: Registro): string {
-  return escrito(autor) || `${escrito(quando)} ${escrito(arquivo) || escrito(nome)}`;
 }

@@ -179,6 +179,46 @@ test('a draft gets its media and its file back from an engine that never saw the
   assert.equal((await motor.pedir(`/api/existe?f=${encodeURIComponent(vizinho)}`)).status, 403);
 });
 
+test('when the storage is full, the oldest films make room for the next and stay on the home screen', async (t) => {
+  const pagina = await abrirPagina(t);
+  // All is taken but for the room of two films and a half.
+  await pagina.evaluate(() => {
+    localStorage.setItem('vago', 'x'.repeat(100_000));
+    for (let letras = 2 ** 22; letras >= 1; letras /= 2)
+      try {
+        localStorage.setItem(`cheio-${letras}`, 'x'.repeat(letras));
+      } catch {}
+    localStorage.removeItem('vago');
+  });
+  for (const inicio of [3, 5, 7]) {
+    await porProjeto(pagina, await comUmClipe('', { longo: 'x'.repeat(40_000) }));
+    await mover(pagina, inicio);
+    const guardados = async () => (await rascunhosGuardados()).map(({ texto }) => texto ?? '');
+    await esperar('the copy', async () =>
+      (await guardados()).some((texto) => texto.includes(`"inicio":${inicio},`)),
+    );
+  }
+  const naTela = async (): Promise<string[]> => {
+    await pagina.click('#topo-logo');
+    await pagina.locator('#ini-grade').waitFor();
+    const cartoes = await pagina.locator('.ini-cartao', { hasText: 'não salvo' }).allInnerTexts();
+    await pagina.click('.ini-lado [data-id="editor"]');
+    return cartoes.map((texto) => texto.match(/0:\d\d/)![0]);
+  };
+  assert.deepEqual(await naTela(), ['0:06', '0:04']);
+  assert.equal((await nosRascunhos(pagina)).length, 2);
+
+  pagina.on('dialog', (pergunta) => void pergunta.accept());
+  await pagina.reload();
+  await pronta(pagina);
+  await pagina.click('text="Decidir depois"');
+  assert.deepEqual(await naTela(), ['0:06', '0:04']);
+  await pagina.click('#topo-logo');
+  await pagina.click('.ini-cartao:has-text("0:04")');
+  await esperarTexto(pagina, '#aviso', 'edição recuperada');
+  assert.equal((await naPagina(pagina)).inicio, 3);
+});
+
 test('a full storage is told once, and no other project takes the place of what it can not keep', async (t) => {
   const outro = await gravarDeFora('outro');
   const pagina = await abrirPagina(t);
