@@ -94,14 +94,15 @@ export function dividirSom(
   listas: readonly (readonly Voz[])[],
   { fonteDe, limites = LIMITES }: { fonteDe: (clipe: Clipe) => FonteDeClipe; limites?: Limites },
 ): Voz[][][] | null {
-  const entradasDe = (vozes: readonly Voz[]): Set<number> =>
-    new Set(vozes.flatMap(({ clipes }) => clipes.map((clipe) => fonteDe(clipe).entrada)));
-  const pesoDe = (voz: Voz, grupo: readonly Voz[]): number => {
-    const abertas = entradasDe(grupo);
-    return [...entradasDe([voz])].filter((entrada) => !abertas.has(entrada)).length || PESO_DO_PEDACO;
+  const pesoDe = (vozes: readonly Voz[]): number => {
+    const entradas = new Set(vozes.flatMap(({ clipes }) => clipes.map((clipe) => fonteDe(clipe).entrada)))
+      .size;
+    return entradas + PESO_DO_PEDACO * Math.max(0, vozes.length - entradas);
   };
-  if (encher(listas.flat(), limites.grafo, pesoDe).length <= 1) return null;
-  return listas.map((vozes) => encher(vozes, limites.grafo, pesoDe));
+  if (pesoDe(listas.flat()) <= limites.grafo) return null;
+  return listas.map((vozes) =>
+    encher(vozes, limites.grafo, (voz, grupo) => pesoDe([...grupo, voz]) - pesoDe(grupo)),
+  );
 }
 
 /** Neighbours in groups that weigh no more than `cabe`, unless one item does. */
