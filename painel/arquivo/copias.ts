@@ -21,6 +21,8 @@ export async function lerCopias(): Promise<CopiaDeRascunho[]> {
 export function copiar(copia: Omit<CopiaDeRascunho, 'quando'>, desde: number): void {
   ultima = Math.max(ultima, Date.now(), desde);
   const datada = { ...copia, quando: ultima };
+  // Where the clock was set back, two states of a draft may have one time.
+  copiados.delete(copia.autor);
   if ((copia.texto ?? '').length < CABE_AO_SAIR)
     pedirAoSair('POST /api/rascunhos', datada, () => anotarCopia(copia.autor, desde));
   // The browser has the draft, and sends it again at the next start.

@@ -135,7 +135,7 @@ function trazer({ autor, chave, quando, texto }: CopiaDeRascunho, suas: readonly
   if (daqui.some((desde) => desde > quando)) return;
   const d = registro(lerJson(texto));
   anotarCopia(autor, numero(d.quando));
-  if (texto !== null && daqui.includes(numero(d.quando))) return;
+  if (ainda.some((uma) => lerTexto(uma) === texto)) return;
   for (const uma of ainda) tirar(uma);
   if (texto === null) return;
   // Of two drafts with one key, the later one keeps it, and the other loses its file.
