@@ -129,7 +129,7 @@ test('a project is saved where it was opened, whatever its file is called, and l
   assert.deepEqual([await noArquivo(), await pagina.evaluate(() => window.APP.arquivoProjeto)], [3, arquivo]);
   await pagina.click('#topo-logo');
   await pagina.click('.ini-cartao:has-text("corte-1")');
-  await pagina.locator('#inicio').waitFor({ state: 'hidden' });
+  await esperarTexto(pagina, '#aviso', /^Abrir: Horta/);
 
   // Its own folder takes nothing any more.
   await semAutosave(pagina);
