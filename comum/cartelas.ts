@@ -9,6 +9,7 @@ export * from './cartelas/de-arquivo.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
+export type { Partes } from './cartelas/filme.ts';
 export { esquecerGuardadas } from './cartelas/guardadas.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';

@@ -16,7 +16,7 @@ import { duracaoNaTimeline, fimDoClipe, fimNoArquivo, MENOR_CORTE, type Trecho }
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 
 /** Where a clip stood, or the material of a piece of `cortado`, which ended at `fim`. */
-export type Lugar = Trecho & { cortado?: Clipe };
+export type Posto = Trecho & { cortado?: Clipe };
 
 type NaTrilha = ClipeNaTrilha & { projeto: Pick<Projeto, 'trilhas'> };
 
@@ -35,7 +35,7 @@ const QUASE = 0.002;
 export function cederAoSeguinte(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
-  lugares: ReadonlyMap<Clipe, Lugar>,
+  lugares: ReadonlyMap<Clipe, Posto>,
   { inteiros, volta }: { inteiros: ReadonlySet<Clipe>; volta: boolean },
 ): void {
   const emOrdem = trilha.clipes

@@ -1,7 +1,7 @@
 // What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, all that lies over
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
-import { acompanharFilme, devolver, ehLegenda, porEm } from '../cartelas.ts';
+import { acompanharFilme, devolver, ehLegenda, type Partes, porEm } from '../cartelas.ts';
 import {
   andamJuntos,
   dividirClipeEm,
@@ -25,7 +25,7 @@ import {
   tempoParado,
   trechoDoClipe,
 } from '../projeto.ts';
-import type { Lugar } from './ceder.ts';
+import type { Posto } from './ceder.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme } from './papel.ts';
 import { passosDosOutros } from './passos.ts';
@@ -35,8 +35,6 @@ import { type Antes, type SobreOFilme, seguirFilme, tocaIgual, trocaramDeLugar }
 const QUASE = 0.002;
 
 type Seguir = ReturnType<typeof seguirFilme>;
-/** The sounds that change their speed in part only, in parts. */
-type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
 
 /**
  *     film      | A       | B |          | A at 2x | B |
@@ -172,12 +170,12 @@ function levarOsOutros(
 }
 
 /** Where the material of each clip stood that has moved by now, or plays something else. */
-function postosAgora({ trilhas }: Pick<Projeto, 'trilhas'>, antes: Antes, partes: Partes): Map<Clipe, Lugar> {
+function postosAgora({ trilhas }: Pick<Projeto, 'trilhas'>, antes: Antes, partes: Partes): Map<Clipe, Posto> {
   const inteiros = new Map([...partes].flatMap(([clipe, suas]) => suas.map((uma) => [uma, clipe])));
   return new Map(
     trilhas
       .flatMap(({ clipes }) => clipes)
-      .flatMap((clipe): [Clipe, Lugar][] => {
+      .flatMap((clipe): [Clipe, Posto][] => {
         const era = antes.get(inteiros.get(clipe) ?? clipe)!;
         const { inicio, fim } = trechoDoClipe(era);
         if (tocaIgual(clipe, era)) return clipe.inicio === inicio ? [] : [[clipe, { inicio, fim }]];

@@ -13,11 +13,11 @@ import {
 } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import { type Clipe, duracaoNaTimeline, type Projeto, type Trecho, tempoParado } from '../projeto.ts';
-import type { Lugar } from './ceder.ts';
+import type { Posto } from './ceder.ts';
 import { type Fechamento, fecharFilme } from './fechamento.ts';
 import { cortarLigados } from './ligados.ts';
 import { devolverAntesDeSair, devolverAntesDoCorte } from './na-pausa.ts';
-import { type Partes, porNoLugar } from './no-lugar.ts';
+import { type Pedacos, porNoLugar } from './no-lugar.ts';
 import { passosDosOutros } from './passos.ts';
 
 export type { Fala };
@@ -108,12 +108,12 @@ function planejar(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, clipe, emendar = false }: Omit<PedidoDeCorte, 'trechos'>,
   emPedacos: CorteEmPedacos,
-): { fechamento: Fechamento; partes: Partes; passos: Map<Clipe, number> } {
+): { fechamento: Fechamento; partes: Pedacos; passos: Map<Clipe, number> } {
   const juntos = vinculadosA(projeto, [clipe]);
   const ligados = juntos.filter((ligado) => ligado.trilha !== trilha);
   const fechamento = fecharFilme(projeto, emPedacos, { trilha, clipe, ligados, emendar });
   const { corte } = fechamento;
-  const partes: Partes = new Map([
+  const partes: Pedacos = new Map([
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
     ...cortarLigados(projeto, { clipe, corte, ligados }),
   ]);
@@ -129,7 +129,7 @@ function planejar(
 function atravessamOCorte(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   { fecham, passoEm, emendas }: Fechamento,
-  lugares: ReadonlyMap<Clipe, Lugar>,
+  lugares: ReadonlyMap<Clipe, Posto>,
 ): Map<Clipe, number> {
   const outros = trilhas.flatMap((trilha) =>
     trilha.tipo === 'video' && !fecham.has(trilha) ? trilha.clipes : [],

@@ -5,14 +5,14 @@ import { envelopeMudado, type Mudanca } from '../envelope.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { cederAoSeguinte, type Lugar } from './ceder.ts';
+import { cederAoSeguinte, type Posto } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 
 /** Seconds that rounding may put between two clips that touch. */
 const QUASE = 0.002;
 
 /** What each clip was cut into, and the second at which the material of each piece began before. */
-export type Partes = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
+export type Pedacos = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
 
 /**
  * `passos` says how far each of the other clips goes, and `postos` where those stood that are in their place already.
@@ -26,11 +26,11 @@ export function porNoLugar(
     postos = new Map(),
     fecham,
   }: Pick<Fechamento, 'fecham'> & {
-    partes?: Partes;
+    partes?: Pedacos;
     passos: ReadonlyMap<Clipe, number>;
-    postos?: ReadonlyMap<Clipe, Lugar>;
+    postos?: ReadonlyMap<Clipe, Posto>;
   },
-): Map<Clipe, Lugar> {
+): Map<Clipe, Posto> {
   const lugares = new Map(postos);
   for (const [clipe, passo] of passos) {
     lugares.set(clipe, { inicio: clipe.inicio, fim: fimDoClipe(clipe) });
@@ -67,7 +67,7 @@ export function porNoLugar(
 }
 
 /** The level of a sound goes along with it. One that stands inside of a longer one is heard at that one's level. */
-function mudancasDe({ clipes }: Trilha, lugares: ReadonlyMap<Clipe, Lugar>): Mudanca[] {
+function mudancasDe({ clipes }: Trilha, lugares: ReadonlyMap<Clipe, Posto>): Mudanca[] {
   const postos = clipes.map((clipe) => ({ clipe, ...lugares.get(clipe)! })).sort(porInicio);
   let ate = 0;
   const mudancas = postos.flatMap(({ clipe, inicio, fim, cortado }) => {
