@@ -23,6 +23,7 @@ const NOMES = `
 const AJUDAS: Readonly<Record<string, Registro>> = {
   'rampa_clipe.projeto': { desligar: true },
   'adicionar_texto.projeto': { fim: 1 },
+  'ajustar_clipe.projeto': { clipe: 0 },
   'tema_video.caminho': { roteiro: 'Olá.' },
   'tema_video.pasta': { roteiro: 'Olá.' },
   'tema_video.musica': { roteiro: 'Olá.' },
