@@ -3,6 +3,7 @@
 
 import { readFileSync } from 'node:fs';
 import { gunzipSync } from 'node:zlib';
+import { acabaFrase } from '../../../comum/palavras.ts';
 import { recursos } from '../sistema/plataforma.ts';
 import { noDicionario } from './dicionario.ts';
 import { normalizar } from './fonetica.ts';
@@ -39,10 +40,19 @@ export function emAlgumIdioma(texto: string): boolean {
 
 const IDIOMAS_COM_DICIONARIO = ['pt', 'en', 'es', 'fr'];
 
-/** Whether these are names, written as names are: "Rosa" may be one, "rosa" is none. */
+/** Whether these are names that people know, written as names are: "Rosa" may be one, "rosa" is none. */
 export function saoNomes(texto: string): boolean {
-  const comoNomes = texto.split(/\s+/).every((palavra) => /^\P{L}*\p{Lu}/u.test(palavra));
-  return comoNomes && partesDe(texto).every((parte) => noDicionario('nomes', parte));
+  return comMaiusculas(texto) && partesDe(texto).every((parte) => noDicionario('nomes', parte));
+}
+
+/** Whether each word has a capital. */
+export function comMaiusculas(texto: string): boolean {
+  return texto.split(/\s+/).every((palavra) => /^\P{L}*\p{Lu}/u.test(palavra));
+}
+
+/** Whether they have capitals that no beginning of a sentence gives them. `anterior` is the word before them. */
+export function emDestaque(texto: string, anterior: string | undefined): boolean {
+  return anterior !== undefined && !acabaFrase(anterior) && comMaiusculas(texto);
 }
 
 /** What a hyphen or an apostrophe joins is looked up in parts, as the lists hold it. */
@@ -51,11 +61,12 @@ function partesDe(texto: string): string[] {
 }
 
 /**
- * Whether people say this: then mostly it was heard rightly. A name, though, is also heard as several words that hardly ever
- * stand together ("van telo").
+ * Whether people say this: then mostly it was heard rightly. A name, though, is also heard as more words than it has, which
+ * hardly ever stand together ("van telo").
  */
 export function seDiz(ouvido: string, correto: string, conhecidas: (texto: string) => boolean): boolean {
-  return /\s/.test(ouvido) && !conhecidas(correto) ? soComuns(ouvido) : conhecidas(ouvido);
+  const partido = ouvido.split(/\s+/).length > correto.split(/\s+/).length;
+  return partido && (saoNomes(correto) || !conhecidas(correto)) ? soComuns(ouvido) : conhecidas(ouvido);
 }
 
 /** The digits of all its figures in a row. */

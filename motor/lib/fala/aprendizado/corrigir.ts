@@ -4,7 +4,16 @@ import { setImmediate } from 'node:timers/promises';
 import type { FalaOuvida, PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { type Som, semelhanca, semelhancaDeSons, somDe } from '../fonetica.ts';
-import { comAcentos, digitosDe, ehFuncao, saoNomes, seDiz, soPalavras } from '../palavras.ts';
+import {
+  comAcentos,
+  comMaiusculas,
+  digitosDe,
+  ehFuncao,
+  emDestaque,
+  saoNomes,
+  seDiz,
+  soPalavras,
+} from '../palavras.ts';
 import type { Aprendizado } from './estado.ts';
 import { comoSeOuve, POSSE, semPosse } from './formas.ts';
 
@@ -94,6 +103,8 @@ type Procura = {
   ouvidos: ReadonlySet<string>;
   /** Whether the text holds nothing but words of the language. */
   saoPalavras: (texto: string) => boolean;
+  /** Within a sentence, only names have capitals. */
+  soNomesTemMaiuscula: boolean;
 };
 
 /** Remembers what it has found: speech repeats itself, and a large vocabulary takes its time. */
@@ -101,6 +112,7 @@ function procurarEntre(alvos: readonly Alvo[], idioma: string): Procura {
   const achados = new Map<string, ReturnType<Procura['parecidos']>>();
   return {
     saoPalavras: (texto) => soPalavras(texto, idioma),
+    soNomesTemMaiuscula: idioma !== 'de',
     ouvidos: new Set(alvos.filter(({ forca }) => forca === 1).map(({ ouvido }) => ouvido.normal)),
     parecidos(grupo) {
       // Without their cedillas, words that sound differently may read alike.
@@ -153,10 +165,12 @@ function achar(
     .filter(({ alvo }) => !digitos || digitosDe(alvo.correto) === digitos);
   if (!parecidos.length) return null;
   const emVolta = somDe(emVoltaDe(palavras, de, ate, EM_VOLTA, EM_VOLTA));
+  const ehNome =
+    saoNomes(ouvido) || (procura.soNomesTemMaiuscula && emDestaque(ouvido, palavras[de - 1]?.texto));
   const notas = parecidos
     .map(({ alvo, nota }) => {
       // Recognition knows one spelling of a name: whoever is called Matheus would be a Mateus in every film.
-      const mesmoNome = grupo.chave === alvo.certo.chave && saoNomes(ouvido);
+      const mesmoNome = ehNome && comMaiusculas(alvo.correto) && soamIguais(ouvido, alvo.correto);
       const seDisse = !mesmoNome && seDiz(ouvido, alvo.correto, procura.saoPalavras);
       if (seDisse && alvo.ouvido.normal === grupo.normal && valeParaComum(alvo, palavras, de, ate))
         return { alvo, nota };
@@ -175,6 +189,12 @@ function achar(
     (outra) => outra.nota > nota - EMPATE && outra.alvo.certo.normal !== alvo.certo.normal,
   );
   return { ate, alvo, nota, empate, posse };
+}
+
+/** "Mayara" and "Maiara" do, and so do "Mark" and "Marc". */
+function soamIguais(nome: string, outro: string): boolean {
+  const sons = [outro, comoSeOuve(outro)].map((forma) => somDe(forma).chave);
+  return [nome, comoSeOuve(nome)].some((forma) => sons.includes(somDe(forma).chave));
 }
 
 /** Whether the same words stand around it as where it was corrected. There, a caption may have shown fewer of them. */
@@ -241,7 +261,7 @@ function corrigida(
   { saoPalavras }: Procura,
 ): Palavra {
   const { texto, ate } = grupo.at(-1)!;
-  const fim = `${posse ? POSSE.exec(texto)![1] : ''}${FIM_DE_FRASE.exec(texto)?.[0] ?? ''}`;
+  const fim = `${posse ? POSSE.exec(texto)![1]!.toLowerCase() : ''}${FIM_DE_FRASE.exec(texto)?.[0] ?? ''}`;
   // Ordinary words have a capital where a sentence begins.
   const comeca = saoPalavras(correto) && /^\p{Lu}/u.test(grupo[0]!.texto);
   const escrito = comeca ? correto[0]!.toUpperCase() + correto.slice(1) : correto;

@@ -1,9 +1,8 @@
 // Which words of a correction are the name, and how it is written: articles and the like that stand beside it stay out, or
 // "no Supabase" would become "no o Supabase".
 
-import { acabaFrase } from '../../../../comum/palavras.ts';
 import { semelhanca } from '../fonetica.ts';
-import { ehFuncao, emAlgumIdioma, saoNomes, soComuns } from '../palavras.ts';
+import { ehFuncao, emAlgumIdioma, emDestaque, saoNomes, soComuns } from '../palavras.ts';
 
 /** `inicio` and `fim` are the places of the heard form among what was heard. */
 export type Formas = { ouvido: string; inicio: number; fim: number; correto: string };
@@ -80,13 +79,11 @@ function partesComONome(
   palavras: readonly string[],
   { anterior, emMaiusculas }: Frase,
 ): { inicio: number; fim: number }[] {
-  const emDestaque = palavras.map((palavra, i) => {
-    const antes = i ? palavras[i - 1] : anterior;
-    const dentroDaFrase = antes !== undefined && !acabaFrase(antes);
-    return !emMaiusculas && dentroDaFrase && /^\P{L}*\p{Lu}/u.test(palavra);
-  });
+  const destacadas = palavras.map(
+    (palavra, i) => !emMaiusculas && emDestaque(palavra, i ? palavras[i - 1] : anterior),
+  );
   const sem = (ehDeFora: (palavra: string) => boolean): { inicio: number; fim: number } | null => {
-    const doNome = palavras.map((palavra, i) => emDestaque[i] || !ehDeFora(palavra));
+    const doNome = palavras.map((palavra, i) => destacadas[i] || !ehDeFora(palavra));
     return doNome.includes(true) ? { inicio: doNome.indexOf(true), fim: doNome.lastIndexOf(true) + 1 } : null;
   };
   const inteira = sem(ehFuncao) ?? { inicio: 0, fim: palavras.length };
@@ -127,9 +124,9 @@ export function comoNome(texto: string): string {
 /** Letters that only names have, and how Portuguese words write the same sound. Applied in this order. */
 const LETRAS_DE_NOMES: readonly (readonly [nome: RegExp, comum: string])[] = [
   [/ph/g, 'f'],
-  [/th/g, 't'],
+  [/th|ct/g, 't'],
   [/y/g, 'i'],
-  [/ck|qu(?=o)/g, 'k'],
+  [/ck|ch(?=[lr])|qu(?=o)/g, 'k'],
   [/k(?=[ei])/g, 'qu'],
   [/k$/g, 'que'],
   [/k/g, 'c'],

@@ -219,6 +219,17 @@ const CASOS: Caso[] = [
     'Pergunte ao [Luís>Luiz] amanhã.',
     'A luz acabou de novo.',
   ],
+  // "Caio" is a verb, too, and "Rosa" a flower.
+  [
+    'pt',
+    'Hoje o [Caio>Kaio] mostra o estúdio.',
+    'Falei com o [Caio>Kaio] ontem.',
+    'Às vezes caio da cadeira.',
+    'Caio sempre no mesmo buraco.',
+  ],
+  ['pt', 'Minha prima [Raíssa>Rayssa] chegou.', 'Com a [Raíssa>Rayssa] é melhor.'],
+  ['pt', 'Quem editou foi o [Vítor>Victor] mesmo.', 'O [Vítor>Victor] filma bem.', 'Foi uma vitória.'],
+  ['pt', 'A [rosa>roça] fica longe da cidade.', 'Minha tia Rosa chegou.', 'Comprei uma rosa vermelha.'],
   [
     'pt',
     "Fomos comer no [Zanibes>Zanib's] depois do filme.",
