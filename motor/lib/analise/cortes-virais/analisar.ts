@@ -31,7 +31,7 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
   const procura = lerProcura(opcoes);
   const { aoAndar, signal } = opcoes;
   aoAndar?.(chave('transcrevendo — isso roda no seu computador…'));
-  const { palavras: ouvidas } = await transcrever(arquivo, {
+  const { palavras: ouvidas, idioma } = await transcrever(arquivo, {
     idioma: opcoes.idioma ?? 'auto',
     modelo: opcoes.modelo ?? 'rapido',
     semAprendizado: true,
@@ -50,7 +50,7 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
     );
   aoAndar?.(chave('medindo a energia do áudio…'));
   const curva = await curvaDeEnergia(arquivo, signal);
-  const { palavras: escritas } = await corrigir(carregar(), palavras);
+  const { palavras: escritas } = await corrigir(carregar(), palavras, idioma);
   return escolherCortes(palavras, curva, procura, escritas);
 }
 

@@ -25,11 +25,11 @@ const comCorrecoes = (...correcoes: [de: string, para: string, contexto?: string
 };
 
 const lida = async (estado: Aprendizado, frase: string) =>
-  (await corrigir(estado, falar(frase))).palavras.map(({ texto }) => texto).join(' ');
+  (await corrigir(estado, falar(frase), 'pt')).palavras.map(({ texto }) => texto).join(' ');
 
 test('a misheard term is put right, lasts as long as what was heard and keeps its punctuation', async () => {
   const ouvidas = falar('mostrar o van telo, hoje');
-  assert.deepEqual(await corrigir(comTermos('Vantelo'), ouvidas), {
+  assert.deepEqual(await corrigir(comTermos('Vantelo'), ouvidas, 'pt'), {
     palavras: [
       { texto: 'mostrar', de: 0, ate: 0.5 },
       { texto: 'o', de: 1, ate: 1.5 },
@@ -40,9 +40,9 @@ test('a misheard term is put right, lasts as long as what was heard and keeps it
     sugestoes: [],
   });
   const comNivel = ouvidas.map((palavra, i) => ({ ...palavra, nivel: -20 - i }));
-  assert.equal((await corrigir(comTermos('Vantelo'), comNivel)).palavras[2]?.nivel, -22);
+  assert.equal((await corrigir(comTermos('Vantelo'), comNivel, 'pt')).palavras[2]?.nivel, -22);
   assert.equal(ouvidas.length, 5);
-  assert.deepEqual(await corrigir(interpretar({}), ouvidas), {
+  assert.deepEqual(await corrigir(interpretar({}), ouvidas, 'pt'), {
     palavras: ouvidas,
     trocas: [],
     sugestoes: [],
@@ -75,7 +75,7 @@ test('what may be another word is only suggested', async () => {
   for (const [estado, frase, sugestao] of casos) {
     const palavras = falar(frase);
     assert.deepEqual(
-      await corrigir(estado, palavras),
+      await corrigir(estado, palavras, 'pt'),
       { palavras, trocas: [], sugestoes: [sugestao] },
       frase,
     );
@@ -85,10 +85,12 @@ test('what may be another word is only suggested', async () => {
 test('a correction with a context holds where the words around it are the same', async () => {
   const estado = comCorrecoes(['van telo', 'Vantelo', 'mostrar o']);
   const troca = { de: 'van telo', para: 'Vantelo', nota: 1 };
-  assert.deepEqual((await corrigir(estado, falar('mostrar o van telo'))).trocas, [troca]);
+  assert.deepEqual((await corrigir(estado, falar('mostrar o van telo'), 'pt')).trocas, [troca]);
   // Taught by hand, it also taught the term, which holds anywhere.
   ensinarTermo(estado, 'Vantelo');
-  assert.deepEqual((await corrigir(estado, falar('comprei van telo'))).trocas, [{ ...troca, nota: 0.941 }]);
+  assert.deepEqual((await corrigir(estado, falar('comprei van telo'), 'pt')).trocas, [
+    { ...troca, nota: 0.941 },
+  ]);
 });
 
 test('the text around a term survives', async () => {

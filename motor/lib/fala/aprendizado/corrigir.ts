@@ -42,7 +42,7 @@ type Palavra = Corrigida['palavras'][number];
 export async function corrigir(
   estado: Aprendizado,
   ouvidas: readonly PalavraFalada[],
-  idioma = 'auto',
+  idioma: string,
 ): Promise<Corrigida> {
   const palavras: Palavra[] = ouvidas.map((palavra) => ({ ...palavra }));
   const procura = procurarEntre(alvosDe(estado), idioma);

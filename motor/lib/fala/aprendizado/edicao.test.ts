@@ -8,7 +8,7 @@ import { renovar } from './renovar.ts';
 
 const lida = async (estado: Aprendizado, frase: string): Promise<string> => {
   const ouvidas = frase.split(' ').map((texto, i) => ({ texto, de: i, ate: i + 0.5 }));
-  return (await corrigir(estado, ouvidas)).palavras.map(({ texto }) => texto).join(' ');
+  return (await corrigir(estado, ouvidas, 'pt')).palavras.map(({ texto }) => texto).join(' ');
 };
 
 /** Edits of captions: `[antes] depois` between what the cards on either side say. */
