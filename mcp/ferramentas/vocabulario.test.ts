@@ -13,6 +13,8 @@ test('what the vocabulary would pass over is refused, and nothing is kept of it'
     // Said in every film, and mostly heard rightly.
     [{ termo: 'sal', ouvido: 'sao' }, /^"sao" também se diz.* Nada foi gravado\.$/],
     [{ termo: 'sal', ouvido: 'sao', contexto: 'o na' }, /^"sao" também se diz.* as duas depois/],
+    [{ termo: 'sal', ouvido: 'sao', contexto: 'depois ponha o na água fervendo' }, /^"sao" também se diz/],
+    [{ termo: '1.500', ouvido: '15.000', contexto: 'paguei R$ por isso' }, /^"15.000" não vira "1.500"/],
   ] as const;
   for (const [args, frase] of casos) assert.match(await recusa(ensinarTermo, args), frase);
   assert.deepEqual(await chamar(listarVocabulario), {
@@ -35,6 +37,12 @@ test('a term is taught, listed and forgotten with its corrections', async () => 
     (await chamar(ensinarTermo, { termo: 'Vantelo', ouvido: 'bom pelo', contexto: 'a marca é ótima' })).novo,
     false,
   );
+  // Of a whole sentence, the words beside it tell the place. Another spelling of the same name needs none.
+  const frase = { termo: 'Sal', ouvido: 'são', contexto: 'Depois ponha o são na água fervendo.' };
+  await chamar(ensinarTermo, frase);
+  assert.equal((await chamar(listarVocabulario, { busca: 'sal' })).correcoes[0]?.contexto, 'ponha o na água');
+  await chamar(ensinarTermo, { termo: 'Matheus', ouvido: 'Mateus' });
+  for (const termo of ['Sal', 'Matheus']) await chamar(esquecerTermo, { termo });
   await Promise.all(['Zeta', 'Ágil'].map((termo) => chamar(ensinarTermo, { termo })));
   const { termos } = await chamar(listarVocabulario);
   assert.deepEqual(

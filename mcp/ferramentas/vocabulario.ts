@@ -2,10 +2,10 @@
 
 import * as aprendizado from '../../motor/lib/fala/aprendizado.ts';
 import { normalizar } from '../../motor/lib/fala/fonetica.ts';
-import { emAlgumIdioma, seDiz } from '../../motor/lib/fala/palavras.ts';
+import { digitosDe, emAlgumIdioma, seDiz } from '../../motor/lib/fala/palavras.ts';
 import { ferramenta, OBRIGATORIO, txt } from '../ferramenta.ts';
 
-const { bastaDeContexto, MAIOR_FORMA, MENOR_TERMO, semPontuacao } = aprendizado;
+const { ehMesmoNome, lugarDe, MAIOR_FORMA, MENOR_TERMO, semPontuacao } = aprendizado;
 
 export const ensinarTermo = ferramenta({
   nome: 'ensinar_termo',
@@ -29,10 +29,11 @@ export const ensinarTermo = ferramenta({
   executar(args) {
     const termo = semPontuacao(args.termo);
     const ouvido = semPontuacao(args.ouvido ?? '') || undefined;
+    const contexto = ouvido && args.contexto && (lugarDe(ouvido, args.contexto) ?? args.contexto);
     return aprendizado.salvar((estado) => {
       const novo = !estado.lexico.has(termo);
       if (!ouvido) aprendizado.ensinarTermo(estado, termo);
-      else if (!aprendizado.ensinarCorrecao(estado, ouvido, termo, args.contexto))
+      else if (!aprendizado.ensinarCorrecao(estado, ouvido, termo, contexto))
         throw new Error(
           `não sei como "${ouvido}" soa — a correção compara o som de letras latinas; ensine só o termo, sem ouvido. Nada foi gravado.`,
         );
@@ -110,7 +111,11 @@ function queixaContra(pedido: string, ouvido: string, contexto: string): string 
   const letras = normalizar(ouvido);
   if (letras && letras === normalizar(termo))
     return `"${ouvido}" e "${termo}" são a mesma palavra — não há o que corrigir`;
-  if (letras && seDiz(ouvido, termo, emAlgumIdioma) && !bastaDeContexto(contexto))
+  const digitos = digitosDe(ouvido);
+  if (digitos && digitos !== digitosDe(termo))
+    return `"${ouvido}" não vira "${termo}" em outros vídeos: números quase sempre são bem ouvidos — corrija só esta legenda`;
+  if (ehMesmoNome(ouvido, termo)) return null;
+  if (letras && seDiz(ouvido, termo, emAlgumIdioma) && !lugarDe(ouvido, contexto))
     return `"${ouvido}" também se diz, e quase sempre foi bem ouvido — mande em contexto as duas palavras antes e as duas depois dele, para corrigir só ali`;
   return null;
 }

@@ -4,7 +4,7 @@
 export { arquivoAprendizado, carregar, salvar } from './aprendizado/arquivo.ts';
 export { montarCartelas } from './aprendizado/cartelas.ts';
 export { avaliarConfianca, type Confianca } from './aprendizado/confianca.ts';
-export { APLICAR, bastaDeContexto, type Corrigida, corrigir, SUGERIR } from './aprendizado/corrigir.ts';
+export { APLICAR, type Corrigida, corrigir, lugarDe, SUGERIR } from './aprendizado/corrigir.ts';
 export { aprenderDeEdicao, desaprenderEdicao } from './aprendizado/edicao.ts';
 export {
   ensinarCorrecao,
@@ -17,4 +17,5 @@ export {
 } from './aprendizado/ensinar.ts';
 export type { Aprendizado } from './aprendizado/estado.ts';
 export { aprenderEstilo, estiloSugerido } from './aprendizado/estilo.ts';
+export { ehMesmoNome } from './aprendizado/formas.ts';
 export { comGrafias, promptDoWhisper, termosPlausiveis } from './aprendizado/termos.ts';

@@ -3,19 +3,10 @@
 import { setImmediate } from 'node:timers/promises';
 import type { FalaOuvida, PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { type Som, semelhanca, semelhancaDeSons, somDe } from '../fonetica.ts';
-import {
-  comAcentos,
-  comMaiusculas,
-  digitosDe,
-  ehFuncao,
-  emDestaque,
-  saoNomes,
-  seDiz,
-  soPalavras,
-} from '../palavras.ts';
+import { normalizar, type Som, semelhanca, semelhancaDeSons, somDe } from '../fonetica.ts';
+import { comAcentos, digitosDe, ehFuncao, emDestaque, saoNomes, seDiz, soPalavras } from '../palavras.ts';
 import type { Aprendizado } from './estado.ts';
-import { comoSeOuve, POSSE, semPosse } from './formas.ts';
+import { comoSeOuve, ehMesmoNome, POSSE, semPosse } from './formas.ts';
 
 /** From here on the words are replaced. */
 export const APLICAR = 0.84;
@@ -170,7 +161,7 @@ function achar(
   const notas = parecidos
     .map(({ alvo, nota }) => {
       // Recognition knows one spelling of a name: whoever is called Matheus would be a Mateus in every film.
-      const mesmoNome = ehNome && comMaiusculas(alvo.correto) && soamIguais(ouvido, alvo.correto);
+      const mesmoNome = ehNome && ehMesmoNome(ouvido, alvo.correto);
       const seDisse = !mesmoNome && seDiz(ouvido, alvo.correto, procura.saoPalavras);
       if (seDisse && alvo.ouvido.normal === grupo.normal && valeParaComum(alvo, palavras, de, ate))
         return { alvo, nota };
@@ -191,12 +182,6 @@ function achar(
   return { ate, alvo, nota, empate, posse };
 }
 
-/** "Mayara" and "Maiara" do, and so do "Mark" and "Marc". */
-function soamIguais(nome: string, outro: string): boolean {
-  const sons = [outro, comoSeOuve(outro)].map((forma) => somDe(forma).chave);
-  return [nome, comoSeOuve(nome)].some((forma) => sons.includes(somDe(forma).chave));
-}
-
 /** Whether the same words stand around it as where it was corrected. There, a caption may have shown fewer of them. */
 function valeParaComum(
   { contexto, aMao }: Alvo,
@@ -214,9 +199,21 @@ function valeParaComum(
   });
 }
 
-/** Whether these are enough of the words around one that people say, to tell where it was misheard. */
-export function bastaDeContexto(contexto: string): boolean {
-  return quantasPalavras(somDe(contexto)) >= MENOR_CONTEXTO;
+/** The words that tell where one was misheard that people say; null where these are too few, or more than stand beside it. */
+export function lugarDe(ouvido: string, contexto: string): string | null {
+  const palavras = contexto.split(/\s+/).filter(normalizar);
+  const partes = normalizar(ouvido).split(/\s+/);
+  const em = palavras.findIndex((_, i) =>
+    partes.every((parte, k) => normalizar(palavras[i + k] ?? '') === parte),
+  );
+  // Somebody has sent the sentence in which it was heard.
+  if (em >= 0) {
+    palavras.splice(em + partes.length + EM_VOLTA);
+    palavras.splice(em, partes.length);
+    palavras.splice(0, em - EM_VOLTA);
+  }
+  const bastam = palavras.length >= MENOR_CONTEXTO && palavras.length <= 2 * EM_VOLTA;
+  return bastam ? palavras.join(' ') : null;
 }
 
 function quantasPalavras({ normal }: Som): number {

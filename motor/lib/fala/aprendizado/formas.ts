@@ -1,8 +1,8 @@
 // Which words of a correction are the name, and how it is written: articles and the like that stand beside it stay out, or
 // "no Supabase" would become "no o Supabase".
 
-import { semelhanca } from '../fonetica.ts';
-import { ehFuncao, emAlgumIdioma, emDestaque, saoNomes, soComuns } from '../palavras.ts';
+import { chaveFrase, semelhanca } from '../fonetica.ts';
+import { comMaiusculas, ehFuncao, emAlgumIdioma, emDestaque, saoNomes, soComuns } from '../palavras.ts';
 
 /** `inicio` and `fim` are the places of the heard form among what was heard. */
 export type Formas = { ouvido: string; inicio: number; fim: number; correto: string };
@@ -141,4 +141,13 @@ export function comoSeOuve(nome: string): string {
     if (escrita === minuscula) return palavra;
     return /^\p{Lu}/u.test(palavra) ? escrita[0]!.toUpperCase() + escrita.slice(1) : escrita;
   });
+}
+
+/** Whether both are a name and sound the same, as "Mayara" and "Maiara" do, or "Mark" and "Marc". */
+export function ehMesmoNome(nome: string, outro: string): boolean {
+  const sons = [outro, comoSeOuve(outro)].map(chaveFrase);
+  return (
+    [nome, outro].every(comMaiusculas) &&
+    [nome, comoSeOuve(nome)].some((forma) => sons.includes(chaveFrase(forma)))
+  );
 }
