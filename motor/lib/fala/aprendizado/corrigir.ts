@@ -129,7 +129,7 @@ function melhorAchado(palavras: readonly Palavra[], de: number, procura: Procura
   let melhor: Achado | null = null;
   for (let ate = de + 1; ate <= Math.min(de + MAIOR_GRUPO, palavras.length); ate++) {
     const ouvido = texto(palavras, de, ate);
-    for (const posse of POSSE.test(ouvido) ? [false, true] : [false]) {
+    for (const posse of POSSE.test(ouvido) ? [true, false] : [false]) {
       const achado = achar(palavras, de, ate, procura, posse);
       if (achado && achado.nota > (melhor?.nota ?? 0)) melhor = achado;
     }
@@ -144,10 +144,13 @@ function achar(
   procura: Procura,
   posse: boolean,
 ): Achado | null {
+  const pontas = [de, ate - 1].map((i) => palavras[i]!.texto);
+  // What can't be compared, such as a Japanese word, is no part of it.
+  if (!pontas.every((ponta) => somDe(ponta).normal)) return null;
   const ouvido = posse ? semPosse(texto(palavras, de, ate)) : texto(palavras, de, ate);
   const grupo = somDe(ouvido);
   // The name is never the article beside it, unless that is how it was misheard before ("no benque").
-  const comArtigo = ate - de > 1 && [de, ate - 1].some((i) => ehFuncao(palavras[i]!.texto));
+  const comArtigo = ate - de > 1 && pontas.some(ehFuncao);
   if (comArtigo && !procura.ouvidos.has(grupo.normal)) return null;
   const digitos = digitosDe(ouvido);
   const parecidos = procura
@@ -277,4 +280,4 @@ function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): str
     .join(' ');
 }
 
-const FIM_DE_FRASE = /[\xa0\u202f]?[.,;:!?…]+$/;
+const FIM_DE_FRASE = /[\xa0\u202f]?[.,;:!?…、。！？]+$/;

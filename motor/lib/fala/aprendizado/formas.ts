@@ -1,6 +1,7 @@
 // Which words of a correction are the name, and how it is written: articles and the like that stand beside it stay out, or
 // "no Supabase" would become "no o Supabase".
 
+import { palavrasDe as partir } from '../../../../comum/palavras.ts';
 import { chaveFrase, semelhanca } from '../fonetica.ts';
 import { comMaiusculas, ehFuncao, emAlgumIdioma, emDestaque, saoNomes, soComuns } from '../palavras.ts';
 
@@ -56,12 +57,16 @@ function ouvidoComo(
   return { inicio, fim, nota: nota(inicio, fim) };
 }
 
+/** As whisper's words are parted. */
 export function palavrasDe(texto: string): string[] {
-  return texto.split(/\s+/).filter(Boolean);
+  return partir(texto).map((palavra) => palavra.trimEnd());
 }
 
-/** The "'s" at the end of a word, before its punctuation. What belongs to somebody is not their name. */
-export const POSSE = /(?<=\p{L})(['’]s)(?=[^\p{L}\p{N}]*$)/iu;
+/**
+ * The "'s" at the end of a word, before its punctuation, or the particle that Japanese and Korean put there. What belongs to
+ * somebody is not their name.
+ */
+export const POSSE = /((?<=\p{L})['’]s|(?<=\p{sc=Latn}\p{N}*)[\p{sc=Hira}\p{sc=Hang}]+)(?=[^\p{L}\p{N}]*$)/iu;
 
 export function semPosse(texto: string): string {
   return texto.replace(POSSE, '');

@@ -293,6 +293,14 @@ const CASOS: Caso[] = [
     'El programa [cobran>Kobrán] es gratis para todos.',
   ],
   ['pt', 'Comprei a [Vantelu mil>Vantelo 1000] ontem.', 'A Vantelo 2000 era pior.'],
+  // Words that can't be compared stay, and so do their particles.
+  [
+    'ja',
+    '[私はKuobrinを使います>私はQuobrinを使います]',
+    'これは [Kuobrinです。>Quobrinです。]',
+    '今日は いいです',
+  ],
+  ['ko', '[Kuobrin을>Quobrin을] 써요', '[Kuobrin은>Quobrin은] 좋아요'],
   // Captions in capitals, and what belongs to somebody.
   [
     'pt',
