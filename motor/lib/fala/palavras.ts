@@ -81,12 +81,13 @@ export function soFiguras(texto: string): boolean {
 
 const FIGURA = /^(\P{L}*\d\P{L}*\p{L}{0,3}|\p{L}*\p{Sc})\P{L}*$/u;
 
-/** As `normalizar`, with the accents. */
+/** As `normalizar`, with the accents, and the apostrophes within words. */
 export function comAcentos(texto: string): string {
   return texto
     .normalize('NFC')
     .toLowerCase()
-    .replace(/[^\p{L}\p{N}\s]/gu, '')
+    .replaceAll('’', "'")
+    .replace(/(?<!\p{L})'|'(?!\p{L})|[^\p{L}\p{N}\s']/gu, '')
     .trim();
 }
 

@@ -219,6 +219,7 @@ const CASOS: Caso[] = [
     'Pergunte ao [Luís>Luiz] amanhã.',
     'A luz acabou de novo.',
   ],
+  ['pt', "Fomos ao [Rabibs>Rabib's] ontem.", "O [Rabibs>Rabib's] fechou.", 'Adoro o Rabib’s.'],
   // "Caio" is a verb, too, and "Rosa" a flower.
   [
     'pt',
