@@ -155,7 +155,9 @@ test('where all takes are short, what most of them are in counts', async () => {
 });
 
 test('terms that seem to be said guide a second hearing, which must be no worse', async () => {
-  const vantelo = (p: number): { segmentos: Dito[][] } => ({ segmentos: [[[' o van telo', 0, 900, { p }]]] });
+  const dizer = (p: number, ...textos: string[]): { segmentos: Dito[][] } => ({
+    segmentos: [textos.map((texto, i) => [texto, 300 * i, 300 * i + 300, { p }])],
+  });
   await salvar((estado) => ensinarTermo(estado, 'Vantelo'));
   const som = await somDeFala(1, [0, 1]);
   const casos = [
@@ -163,7 +165,7 @@ test('terms that seem to be said guide a second hearing, which must be no worse'
     { segunda: 0.7, promptUsado: 'Vantelo.', piorou: undefined },
   ];
   for (const { segunda, promptUsado, piorou } of casos) {
-    const chamadas = fingirWhisper(vantelo(0.7), vantelo(segunda));
+    const chamadas = fingirWhisper(dizer(0.7, ' o', ' ban', ' telo'), dizer(segunda, ' o', ' Vantelo'));
     const ouvida = await transcrever(som, { refazer: true, idioma: ' PT ' });
     assert.deepEqual([ouvida.guiado, ouvida.promptUsado], [true, promptUsado]);
     const [nome = ''] = readdirSync(pastaDeLeituras()).filter((arquivo) =>
@@ -178,10 +180,11 @@ test('terms that seem to be said guide a second hearing, which must be no worse'
       [false, ' Vantelo.'],
     );
   }
-  // Once it is forgotten, the hearing that it guided doesn't count.
+  // Once it is forgotten, the hearing that it guided doesn't count, except for words that were struck there.
   await salvar((estado) => esquecerTermo(estado, 'Vantelo'));
   const { guiado, doCache: guardada } = await transcrever(som, { idioma: 'pt' });
   assert.deepEqual([guiado, guardada], [false, true]);
+  assert.equal((await doCacheCom(2, som))?.texto, 'o Vantelo');
 });
 
 test('a whisper that knows no attention times is asked again without them', async () => {

@@ -69,16 +69,17 @@ export async function doCache(
   }
 }
 
-/** What is kept of the file in exactly so many words, as they were heard; null without any. */
+/**
+ * What is kept of the file in exactly so many words, as they were heard; null without any. A hearing counts here even where a
+ * term that guided it was forgotten or is written otherwise now.
+ */
 export async function doCacheCom(quantas: number, arquivo: string): Promise<Transcricao | null> {
-  const pedido = { ...lerPedido({}), semAprendizado: true };
+  const pedido = lerPedido({ semAprendizado: true });
   // A film may have lost its file.
   const hash = await hashDoConteudo(arquivo).catch(() => null);
   for (const lida of hash ? await leiturasDe(hash) : [])
-    for (const guiado of [true, false]) {
-      const entregue = await entregar(lida, { ...pedido, guiado }, true);
-      if (entregue.palavras.length === quantas) return entregue;
-    }
+    for (const cru of [lida.guiada, lida.cru])
+      if (cru?.palavras.length === quantas) return entregar({ ...lida, cru }, pedido, true);
   return null;
 }
 
