@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
+import { encadear } from './encadear.ts';
+import { comModelo } from './modelos.ts';
 import { refazerLegendas } from './refazer.ts';
 import { corrigirPalavras } from './texto.ts';
 
@@ -106,11 +108,12 @@ test('new captions replace those of the same words, and take over what was corre
 });
 
 test('a word that somebody deleted from a caption stays deleted', () => {
-  for (const apagada of ['bom', 'dia', 'gente']) {
+  // Of "ensino" alone, the page makes "gente ensino".
+  for (const apagada of ['bom', 'dia', 'gente', 'oje eu']) {
     const filme = trilhaCom(['0 0-9'], [legenda('0 bom dia gente'), legenda('3 oje eu ensino')]);
-    const [velha] = filme.textos;
-    const texto = velha!.texto.replace(apagada, '').trim();
-    Object.assign(velha!, { texto, _ditas: corrigirPalavras(velha!, texto) });
+    const velha = filme.textos.find((cartela) => cartela.texto.includes(apagada))!;
+    const texto = velha.texto.replace(apagada, '').trim();
+    Object.assign(velha, { texto, _ditas: corrigirPalavras(velha, texto) });
     for (const vez of ['once', 'twice']) {
       const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
       assert.equal(
@@ -118,7 +121,9 @@ test('a word that somebody deleted from a caption stays deleted', () => {
         `bom dia gente oje eu ensino a cortar`.replace(`${apagada} `, ''),
         `${apagada}, ${vez}`,
       );
-      filme.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+      filme.textos = encadear(
+        novas.map((nova) => comModelo(normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }), 'karaoke')),
+      );
     }
   }
 });

@@ -145,8 +145,9 @@ function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonl
   const apagada = (dita: DitaNoTempo): boolean =>
     sobre(meioDe(dita)).some((velha) => {
       const ditas = ditasNoTempo(velha);
-      const aoLado = ditas.findLast((uma) => uma.inicio < dita.inicio) ?? ditas[0];
-      return contem(velha, dita) && aoLado?.calou;
+      const antes = ditas.findLast((uma) => uma.inicio < dita.inicio);
+      const depois = ditas.find((uma) => uma.inicio > dita.inicio);
+      return contem(velha, dita) && (antes?.calou || depois?.calou);
     });
   return novas.flatMap((nova) => {
     const ouvidas = ditasNoTempo(nova).map((dita, i) => {

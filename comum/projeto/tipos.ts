@@ -217,7 +217,7 @@ export type PalavraCronometrada = {
   ate: number;
   /** Nobody says it: it was typed beside the words that are said, and goes with them. */
   posta?: true;
-  /** Somebody has deleted what was said after it, or before the card's first word. */
+  /** Somebody has deleted what was said right after it, or before it. */
   calou?: true;
 };
 
