@@ -2,6 +2,7 @@
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
 import { ditasDe, emOutroInicio } from '../../comum/cartelas.ts';
+import { ENCOSTADO } from '../../comum/numeros.ts';
 import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import type { Rajada } from '../app/rajadas.ts';
@@ -67,14 +68,18 @@ export function conferirVisita(): void {
   if (visita?.campo !== document.activeElement) encerrarVisita();
 }
 
-/** In order, timed from the card's start. */
+/** What they say, and what has just been taken out of them: in order, timed from the card's start. */
 function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
   return todasAsCartelas()
     .filter((outra) => outra !== cartela && outra._ouvidaEm === cartela._ouvidaEm)
     .filter((outra) => emComum(outra, cartela) > -AO_LADO)
     .flatMap((outra) => {
-      const ditas = diziam.get(outra) ?? ditasDe(outra);
-      return emOutroInicio(ditas, cartela.inicio - outra.inicio);
+      const ditas = ditasDe(outra);
+      const tiradas = (diziam.get(outra) ?? []).filter(
+        (dizia) =>
+          !ditas.some(({ de, ate }) => Math.min(ate, dizia.ate) - Math.max(de, dizia.de) > ENCOSTADO),
+      );
+      return emOutroInicio([...ditas, ...tiradas], cartela.inicio - outra.inicio);
     })
     .sort((a, b) => a.de - b.de);
 }

@@ -7,7 +7,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
-import type { Cartela } from '../../comum/projeto.ts';
+import type { Cartela, PalavraCronometrada } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { normalizar } from '../../motor/lib/filme/projeto.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
@@ -316,6 +316,32 @@ test('the list keeps the caret through pauses and outside edits, and learns when
   assert.equal(await pagina.getByLabel('Movimento SFX').isEnabled(), true);
   await pagina.keyboard.press('Delete');
   assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['antes', 'APP', 'fim']);
+});
+
+test('a word that was moved to the next caption and back again is still one that is said', async (t) => {
+  const { pagina } = await abrirCom(t, [
+    { ...FALADA, texto: 'USE O', fim: 2, palavras: FALADA.palavras.slice(0, 2) },
+    { ...FALADA, texto: 'COBRIN', inicio: 2, palavras: [{ texto: 'cobrin', de: 0, ate: 1 }] },
+  ]);
+  await executar(pagina, 'estilo_texto');
+  for (const [n, texto] of [
+    [1, 'USE'],
+    [2, 'O COBRIN'],
+    [1, 'USE O'],
+    [2, 'COBRIN'],
+  ] as const)
+    await linha(pagina, n).fill(texto);
+  const ditas = (await cartelas(pagina, 'palavras')) as [PalavraCronometrada[]][];
+  assert.deepEqual(
+    ditas.map(([palavras]) => palavras.map(({ texto, de, posta }) => [texto, de, posta])),
+    [
+      [
+        ['USE', 0, undefined],
+        ['O', 0.5, undefined],
+      ],
+      [['COBRIN', 0, undefined]],
+    ],
+  );
 });
 
 test('a long list builds the rows near the view, and Enter reaches the others', async (t) => {
