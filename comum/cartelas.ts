@@ -17,7 +17,7 @@ export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-tr
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { separarAsDe } from './cartelas/partes.ts';
-export { porNoLugarDasVelhas, refazerLegendas } from './cartelas/refazer.ts';
+export { comoOuvida, porNoLugarDasVelhas, refazerLegendas } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';

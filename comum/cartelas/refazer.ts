@@ -57,7 +57,7 @@ export function porNoLugarDasVelhas<N extends Nova>(
         textos.filter(({ _ouvidaEm, origem }) => _ouvidaEm === caminho || origem === 'srt'),
       )
       .flatMap((velha) => {
-        const dita = ondeEDita(ditasDe(velha).length ? velha : comoOuvida(velha, faladas), {
+        const dita = ondeEDita(comoOuvida(velha, faladas), {
           clipes: [...clipes, inteiro],
           outros,
           palavras,
@@ -70,7 +70,11 @@ export function porNoLugarDasVelhas<N extends Nova>(
 }
 
 /** Captions of a file have no timed words. Those of what is said at that moment tell when it is. */
-function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readonly DitaNoTempo[]): Cartela {
+export function comoOuvida(
+  velha: Cartela,
+  faladas: (de: number, ate: number) => readonly DitaNoTempo[],
+): Cartela {
+  if (ditasDe(velha).length) return velha;
   const { inicio, fim, texto } = velha;
   const escritas = palavrasDe(texto);
   // It may have been misheard.

@@ -131,6 +131,34 @@ test('each half of a clip that was split in the editor is captioned for itself',
   }
 });
 
+test('of a caption from a file that stands over two clips, the one that is not captioned anew keeps its words', async () => {
+  const caminho = await fala;
+  const clipes = [clipeDe(0, 6, { caminho, saida: 5 }), clipeDe(5, 6, { caminho, entrada: 5 })];
+  const textos = [{ texto: '1984 2001', inicio: 4, fim: 6, origem: 'srt' }];
+  const casos = [
+    [
+      0,
+      [
+        ['ANTES', 0.5, 1.5],
+        ['1984', 4, 5],
+        ['2001', 5, 6],
+      ],
+    ],
+    [
+      1,
+      [
+        ['1984', 4, 5],
+        ['2001', 5, 6],
+      ],
+    ],
+  ] as const;
+  for (const [clipe, esperadas] of casos) {
+    const projeto = await arquivoCom([{ clipes }, { textos }]);
+    await chamar(legendar, { projeto, clipe });
+    assert.deepEqual(await tempos(projeto), esperadas);
+  }
+});
+
 test('a clip that is divided while it is heard is captioned whole, and no copy of it', async () => {
   // An agent's cut names the second half anew, and the editor's not; a clip without captions has no name.
   const nomes: [antes: Partial<Clipe>, segundo: Partial<Clipe>][] = [

@@ -3,6 +3,7 @@
 import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
   cartelasDosClipes,
+  comoOuvida,
   ditasDe,
   ditasNoTempo,
   encadear,
@@ -16,6 +17,7 @@ import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { semPontuacao } from '../../../comum/palavras.ts';
+import { porSegundo } from '../../../comum/por-segundo.ts';
 import {
   type Cartela,
   type Clipe,
@@ -63,6 +65,7 @@ export async function trocarLegendas(
     ...cartela,
     pedaco,
   }));
+  const faladas = porSegundo(ditas.flatMap(ditasNoTempo));
   // Each by itself: what the editor has written between an agent's captions is none of them.
   const saem = [true, false].flatMap((deAgente) => {
     const trilhas = projeto.trilhas.map((trilha) => ({
@@ -75,7 +78,13 @@ export async function trocarLegendas(
   });
   const escritas = saem.flatMap(ditasDe);
   // Those that were made in the editor go as an agent's do.
-  for (const velha of saem) velha.origem = 'legenda';
+  for (const velha of saem) {
+    velha.origem = 'legenda';
+    // One that came with an SRT may also write what the next clip says, which stays. Only of this recording it is known when.
+    const ouvida = comoOuvida(velha, faladas);
+    const soDela = [0, -1].every((i) => ditasDe(ouvida).at(i)?.posta !== true);
+    if (soDela) Object.assign(velha, ouvida, { _ouvidaEm: alvos[0]!.clipe.caminho });
+  }
   const substituidas = alvos.reduce((soma, alvo) => soma + tirarLegendasDoClipe(projeto, alvo), 0);
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   const contador = await legibilidade.contarLinhas(doArquivo, L);
