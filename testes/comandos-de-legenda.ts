@@ -179,7 +179,7 @@ async function legendarPorAgente(
   const cartelas = (await fazer(clipe.caminho)).map((cartela) => ({ ...cartela, animacao }));
   const arquivo = await arquivoCom(projeto.trilhas);
   await editar(arquivo, (aberto) =>
-    trocarLegendas(aberto, [mesmoLugar(aberto, projeto, { trilha, clipe })], cartelas),
+    trocarLegendas(aberto, [{ alvos: [mesmoLugar(aberto, projeto, { trilha, clipe })], cartelas }]),
   );
   return { projeto: await salvo(arquivo), comLegenda };
 }

@@ -87,31 +87,36 @@ test('a phrase that spans a cut leaves each clip its own words, and a silent cli
   }
 });
 
-test('one call captions all pieces of the first recording of the track, and tells how many others have none', async () => {
+test('one call captions all clips of the track in which somebody speaks, each from its own file', async () => {
   const caminho = await fala;
+  const outra = await somDeFala(6, [0.5, 1.2]);
   const clipes = [
     clipeDe(0, 6, { caminho, saida: 4.3 }),
     { ...clipeDe(4.3, 6, { caminho: await video({ tom: 0 }), saida: 1 }), _canais: 0 },
-    clipeDe(5.3, 6, { caminho: await somDeFala(6, [1, 2]), saida: 1 }),
+    clipeDe(5.3, 6, { caminho: outra, saida: 1 }),
     // "1984" reaches into the pause before it.
     clipeDe(6.3, 6, { caminho, entrada: 4.6 }),
     // A copy says its words once more.
     clipeDe(7.7, 6, { caminho, entrada: 5, saida: 6 }),
   ];
   const projeto = await arquivoCom([{ clipes }]);
-  for (const substituidas of [undefined, 3]) {
+  const { aviso } = await chamar(legendar, { projeto, clipe: 4 });
+  assert.match(String(aviso), /3 clipe\(s\) da trilha ainda não têm legenda — chame legendar sem clipe /);
+  for (const substituidas of [1, 4]) {
     const resposta = await chamar(legendar, { projeto, estilo: 'surgir', palavras: 3 });
     assert.ok('transcricao' in resposta);
     assert.equal(resposta.substituidas, substituidas);
-    assert.match(String(resposta.aviso), /1 clipe\(s\) da trilha ainda não têm legenda .* clipe: 2$/);
+    assert.doesNotMatch(String(resposta.aviso), /ainda não têm/);
     assert.deepEqual(await tempos(projeto), [
       ['antes', 0.5, 1.5],
+      ['antes', 5.8, 6.3],
       ['1984 2001', 6.3, 7.7],
       ['2001', 7.7, 8.7],
     ]);
   }
-  const { cartelas, aviso } = await chamar(legendar, { projeto, clipe: 4 });
-  assert.deepEqual([cartelas, /ainda não têm/.test(String(aviso))], [1, true]);
+  const { cartelas } = await chamar(legendar, { projeto, cor: '#FFFF00' });
+  assert.equal(cartelas, 0);
+  assert.ok((await cartelasDe(projeto)).every(({ cor }) => cor === '#FFFF00'));
 });
 
 test('each half of a clip that was split in the editor is captioned for itself', async () => {

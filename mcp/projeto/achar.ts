@@ -108,10 +108,14 @@ export function reencontrarTrilha({ trilhas }: Projeto, antes: Trilha): Trilha {
   throw new Error(`a trilha "${antes.nome}" foi removida enquanto eu trabalhava. Nada foi alterado.`);
 }
 
-/** The same for all clips of its track that play its file now. */
-export function reencontrarArquivo(projeto: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha[] {
+/** The same for all clips of its track that play one of these files now. */
+export function reencontrarArquivos(
+  projeto: Projeto,
+  alvo: ClipeNaTrilha,
+  arquivos: readonly string[],
+): ClipeNaTrilha[] {
   const trilha = projeto.trilhas.find((uma) => mesmaTrilha(projeto.trilhas, alvo.trilha, uma));
-  const clipes = trilha?.clipes.filter(({ caminho }) => caminho === alvo.clipe.caminho) ?? [];
+  const clipes = trilha?.clipes.filter(({ caminho }) => arquivos.includes(caminho)) ?? [];
   return trilha && clipes.length ? clipes.map((clipe) => ({ trilha, clipe })) : [reencontrar(projeto, alvo)];
 }
 

@@ -6,8 +6,9 @@ import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
-import { transcrever } from '../../../motor/lib/fala/legenda.ts';
+import { type Legendas, transcrever } from '../../../motor/lib/fala/legenda.ts';
 import { doCache as falaGuardada } from '../../../motor/lib/fala/transcricao.ts';
+import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { chamada } from '../../chamada.ts';
 import {
   bool,
@@ -28,7 +29,7 @@ import {
   editar,
   medir,
   porNoQuadro,
-  reencontrarArquivo,
+  reencontrarArquivos,
   reencontrarPedacos,
   trilhasDeTexto,
 } from '../../projeto.ts';
@@ -55,14 +56,12 @@ export const MODELO_DE_FALA = opcao(
 
 /** On a card, in the styles that draw it word by word. */
 const PALAVRAS = 3;
-/** An answer names no more clips than this. */
-const NOMEADOS = 5;
 
 export const legendar = ferramenta({
   nome: 'legendar',
   descricao:
-    'Transcreve a fala de um arquivo, nesta máquina, e cria as legendas na trilha de texto: de todos os pedaços em ' +
-    'que ele foi cortado na trilha ou, com clipe, só de um. Respeita o corte e a velocidade constante de cada clipe ' +
+    'Transcreve a fala, nesta máquina, e cria as legendas na trilha de texto: de todos os clipes da trilha em que ' +
+    'alguém fala ou, com clipe, só de um. Respeita o corte e a velocidade constante de cada clipe ' +
     '(rampa, reverso e congelamento não entram na conta). As cartelas passam pela régua de leitura (20 caracteres ' +
     'por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado e quantos clipes da trilha seguem sem legenda. ' +
     'Para só mudar o visual das legendas que já existem (estilo do mesmo tipo, sfx, cor, corAtiva, tamanho, posicao), ' +
@@ -79,7 +78,7 @@ export const legendar = ferramenta({
     ),
     clipe: refDeClipe(
       {},
-      'índice do clipe na trilha, a partir de 0, para legendar só ele (padrão: todos os que tocam o arquivo do primeiro que se ouve)',
+      'índice do clipe na trilha, a partir de 0, para legendar só ele (padrão: todos em que alguém fala)',
     ),
     idioma: IDIOMA_DA_FALA,
     modelo: MODELO_DE_FALA,
@@ -101,12 +100,14 @@ export const legendar = ferramenta({
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
     const trilha = trilhaDaFala(antes, args);
-    const ouvido = trilha.clipes.findIndex(quemSoa(antes.trilhas));
-    const clipe = acharClipe(trilha, args.clipe ?? Math.max(0, ouvido));
+    const ouvidos = trilha.clipes.filter(quemSoa(antes.trilhas));
+    const pedidos =
+      args.clipe === undefined && ouvidos.length ? ouvidos : [acharClipe(trilha, args.clipe ?? 0)];
+    const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
     const alvosEm = (projeto: Projeto): ClipeNaTrilha[] =>
       args.clipe === undefined
-        ? reencontrarArquivo(projeto, { trilha, clipe })
-        : reencontrarPedacos(projeto, antes, { trilha, clipe });
+        ? reencontrarArquivos(projeto, { trilha, clipe: pedidos[0]! }, caminhos)
+        : reencontrarPedacos(projeto, antes, { trilha, clipe: pedidos[0]! });
     const visual = visualDe(args);
     const queFicam = (projeto: Projeto): Map<Clipe, Cartela[]> =>
       pedeSoVisual(args) ? legendasParaVestir(projeto, alvosEm(projeto), visual) : new Map();
@@ -117,23 +118,25 @@ export const legendar = ferramenta({
         aviso: await vestir(projeto, queFicam(projeto), visual),
       }));
 
-    const nome = basename(clipe.caminho);
-    const { temAudio, duracao } = await medir(clipe.caminho);
-    if (!temAudio)
-      throw new Error(
-        `o clipe ${nome} não tem trilha de áudio — não há fala para transcrever. Escolha um clipe com som.`,
-      );
-
+    const comSom = await medirComSom(caminhos);
     const comeco = performance.now();
     const { posicao, ...vestida } = { ...VISUAL_PADRAO, ...visualDasLegendas(ficam), ...visual };
-    const { cartelas, idioma, modelo, doCache, ajustes } = await transcrever(clipe.caminho, {
-      ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer, signal: chamada().signal },
-      filme: faladosJuntos(antes.trilhas, clipe.caminho),
-      modo: porPalavra(vestida.animacao) ? 'dinamica' : 'bloco',
-      palavras: args.palavras ?? PALAVRAS,
-    });
-    if (cartelas.length === 0) {
-      const aviso = `não ouvi fala em "${nome}" (idioma ${idioma}) — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
+    const lidas: (Legendas & { caminho: string; duracao: number })[] = [];
+    for (const medido of comSom) {
+      const lida = await transcrever(medido.caminho, {
+        ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer, signal: chamada().signal },
+        filme: faladosJuntos(antes.trilhas, medido.caminho),
+        modo: porPalavra(vestida.animacao) ? 'dinamica' : 'bloco',
+        palavras: args.palavras ?? PALAVRAS,
+      });
+      lidas.push({ ...medido, ...lida });
+    }
+    const faladas = lidas.filter(({ cartelas }) => cartelas.length);
+    const { idioma, modelo } = faladas[0] ?? lidas[0]!;
+    const calados = lidas.flatMap(({ caminho, cartelas }) => (cartelas.length ? [] : basename(caminho)));
+    const semFala = calados.length > 0 && `não ouvi fala em "${calados.join('", "')}" (idioma ${idioma})`;
+    if (!faladas.length) {
+      const aviso = `${semFala} — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
       if (!args.semFala) throw new Error(aviso);
       return { projeto: arquivo, cartelas: 0, idioma, aviso, semFala: true };
     }
@@ -143,8 +146,10 @@ export const legendar = ferramenta({
       const alvos = alvosEm(projeto);
       const { novas, substituidas, aviso } = await trocarLegendas(
         projeto,
-        alvos.filter((alvo) => !velhas.has(alvo.clipe)),
-        cartelas.map((cartela) => ({ ...cartela, ...vestida })),
+        faladas.map(({ caminho, cartelas }) => ({
+          alvos: alvos.filter(({ clipe }) => clipe.caminho === caminho && !velhas.has(clipe)),
+          cartelas: cartelas.map((cartela) => ({ ...cartela, ...vestida })),
+        })),
       );
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'centro' });
       return {
@@ -154,22 +159,49 @@ export const legendar = ferramenta({
           velhas.size > 0 && (await vestir(projeto, velhas, visual)),
           aviso,
           noQuadro,
+          semFala,
           avisoDosQueFaltam(projeto, alvos),
         ),
       };
     });
     const segundos = (performance.now() - comeco) / 1000;
+    const aparadasNoSom = somar(lidas, ({ ajustes }) => ajustes.aparadasNoSom);
+    const descartadasSemFala = somar(lidas, ({ ajustes }) => ajustes.descartadasSemFala);
+    const ouvidas = lidas.filter(({ doCache }) => !doCache);
     return {
       ...salvo,
       idioma,
-      ajustesDeTempo: ajustes.aparadasNoSom || ajustes.descartadasSemFala ? ajustes : undefined,
+      ajustesDeTempo: aparadasNoSom || descartadasSemFala ? { aparadasNoSom, descartadasSemFala } : undefined,
       transcricao: {
-        ...{ modelo, doCache, segundos: arredondar(segundos, 1), duracaoDoArquivo: arredondar(duracao, 1) },
-        vezesTempoReal: doCache ? undefined : arredondar(segundos / duracao, 3),
+        ...{ modelo, doCache: !ouvidas.length, segundos: arredondar(segundos, 1) },
+        duracaoDoArquivo: arredondar(
+          somar(lidas, ({ duracao }) => duracao),
+          1,
+        ),
+        vezesTempoReal: ouvidas.length
+          ? arredondar(segundos / somar(ouvidas, ({ duracao }) => duracao), 3)
+          : undefined,
       },
     };
   },
 });
+
+/** Of several files, a lost one or one without sound keeps nobody from reading the others. */
+async function medirComSom(caminhos: readonly string[]): Promise<{ caminho: string; duracao: number }[]> {
+  const medidos = [];
+  for (const caminho of caminhos)
+    if (caminhos.length === 1 || (await existe(caminho)))
+      medidos.push({ caminho, ...(await medir(caminho)) });
+  const comSom = medidos.filter(({ temAudio }) => temAudio);
+  if (comSom.length) return comSom;
+  throw new Error(
+    `o clipe ${basename(caminhos[0]!)} não tem trilha de áudio — não há fala para transcrever. Escolha um clipe com som.`,
+  );
+}
+
+function somar<Um>(lista: readonly Um[], quanto: (um: Um) => number): number {
+  return lista.reduce((soma, um) => soma + quanto(um), 0);
+}
 
 /** Whether a call names a look and nothing that the words or their cards depend on. */
 function pedeSoVisual({
@@ -193,9 +225,12 @@ async function falaSemLegenda(
   alvos: readonly ClipeNaTrilha[],
   legendados: ReadonlyMap<Clipe, unknown>,
 ): Promise<boolean> {
-  const faltam = alvos.flatMap(({ clipe }) => (legendados.has(clipe) ? [] : clipe));
-  const palavras = faltam[0] && (await falaGuardada(faltam[0].caminho))?.palavras;
-  return faltam.some((clipe) => !palavras || dizAlgo(clipe, palavras));
+  for (const { clipe } of alvos) {
+    if (legendados.has(clipe)) continue;
+    const fala = await falaGuardada(clipe.caminho);
+    if (!fala || dizAlgo(clipe, fala.palavras)) return true;
+  }
+  return false;
 }
 
 /**
@@ -220,10 +255,9 @@ function avisoDosQueFaltam(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): s
   const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
   const ouvidos = new Set(alvos.map(({ clipe }) => clipe));
   const soa = quemSoa(projeto.trilhas);
-  const faltam = trilha?.clipes.flatMap((clipe, i) =>
-    ouvidos.has(clipe) || !soa(clipe) || legendas.some((legenda) => sobre(legenda, clipe)) ? [] : i,
+  const faltam = trilha?.clipes.filter(
+    (clipe) => !ouvidos.has(clipe) && soa(clipe) && !legendas.some((legenda) => sobre(legenda, clipe)),
   );
   if (!faltam?.length) return undefined;
-  const quais = [...faltam.slice(0, NOMEADOS), ...(faltam.length > NOMEADOS ? ['…'] : [])].join(', ');
-  return `${faltam.length} clipe(s) da trilha ainda não têm legenda — chame legendar para cada um, com clipe: ${quais}`;
+  return `${faltam.length} clipe(s) da trilha ainda não têm legenda — chame legendar sem clipe para legendar todos`;
 }

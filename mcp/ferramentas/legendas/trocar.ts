@@ -43,20 +43,49 @@ import {
 /** An answer names no more words than this. */
 const NOMEADAS = 10;
 
-/**
- * Replaces the captions of clips that play one file with these, which are timed in it. What the person has corrected in the old
- * ones stays corrected.
- */
-export async function trocarLegendas(
-  projeto: Projeto,
-  alvos: readonly ClipeNaTrilha[],
-  doArquivo: readonly CartelaDeFala[],
-) {
+/** The captions of a file, timed in it, and the clips that play it and are to have them. */
+export type LegendasDoArquivo = { alvos: readonly ClipeNaTrilha[]; cartelas: readonly CartelaDeFala[] };
+
+/** Replaces the captions of these clips. What the person has corrected in the old ones stays corrected. */
+export async function trocarLegendas(projeto: Projeto, arquivos: readonly LegendasDoArquivo[]) {
+  const todos = arquivos.flatMap(({ alvos }) => alvos);
   separarAsDe(
     projeto,
-    alvos.map(({ clipe }) => clipe),
+    todos.map(({ clipe }) => clipe),
   );
   const trilhaDelas = quemPerde(projeto);
+  const feitas = [];
+  for (const arquivo of arquivos) if (arquivo.alvos.length) feitas.push(await refazer(projeto, arquivo));
+  const novas = feitas.flatMap((feita) => feita.novas);
+  // Where a pause was cut, a little of it is left between the captions of two pieces.
+  fecharVaos(novas);
+  const doEditor = trilhasDeTexto(projeto)
+    .flatMap(({ textos }) => textos)
+    .filter(({ _ouvidaEm, origem }) => _ouvidaEm && origem !== 'legenda')
+    .filter((cartela) =>
+      todos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
+    );
+  acrescentar(projeto, novas, trilhaDelas());
+  // As the save would: a word that a cut has left alone may stand for less than a card does.
+  desencavalarLegendas(projeto);
+  return {
+    novas,
+    substituidas: feitas.reduce((soma, feita) => soma + feita.substituidas, 0),
+    aviso: avisos(
+      legibilidade.resumirAjuste(legibilidade.somarAjustes(feitas.flatMap(({ ajustes }) => ajustes))),
+      avisoDasPerdidas(
+        feitas.flatMap(({ escritas }) => escritas),
+        [...feitas.flatMap(({ ouvidas }) => ouvidas), ...novas.flatMap(ditasDe)],
+      ),
+      // The person may have corrected them by hand.
+      doEditor.length > 0 &&
+        `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
+    ),
+  };
+}
+
+/** Takes the old captions of the clips out, and makes the new ones. */
+async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
   const ouvidas = doArquivo
     .flatMap(ditasNoTempo)
     .map((dita) => ({ ...dita, de: dita.inicio, ate: dita.fim }));
@@ -107,28 +136,7 @@ export async function trocarLegendas(
     }
     ajustes.push(ajuste);
   }
-  // Where a pause was cut, a little of it is left between the captions of two pieces.
-  fecharVaos(novas);
-  const doEditor = trilhasDeTexto(projeto)
-    .flatMap(({ textos }) => textos)
-    .filter(({ _ouvidaEm, origem }) => _ouvidaEm && origem !== 'legenda')
-    .filter((cartela) =>
-      alvos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
-    );
-  acrescentar(projeto, novas, trilhaDelas());
-  // As the save would: a word that a cut has left alone may stand for less than a card does.
-  desencavalarLegendas(projeto);
-  return {
-    novas,
-    substituidas,
-    aviso: avisos(
-      legibilidade.resumirAjuste(legibilidade.somarAjustes(ajustes)),
-      avisoDasPerdidas(escritas, [...ouvidas, ...novas.flatMap(ditasDe)]),
-      // The person may have corrected them by hand.
-      doEditor.length > 0 &&
-        `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
-    ),
-  };
+  return { novas, substituidas, ajustes, escritas, ouvidas };
 }
 
 /** Of what the person has written, the words that are neither said nor written any more. */
@@ -156,7 +164,7 @@ function dizNele(cartela: Cartela, clipe: Clipe): boolean {
 }
 
 export function sobre(cartela: Trecho, clipe: Clipe): boolean {
-  return emComum(cartela, trechoDoClipe(clipe)) > 0;
+  return arredondar(emComum(cartela, trechoDoClipe(clipe)), 3) > 0;
 }
 
 /** Call it before cards are removed. Answers the track that had most of them, once they are. */
