@@ -173,6 +173,8 @@ test('a card that crosses the end of the video is trimmed reversibly, and one af
     { inicio: 11, fim: 13 },
   ];
   assert.equal(conferirFimDasCartelas(projetoCom([{ textos }])), undefined);
+  const rente = projetoCom([{ clipes: [clipeDe(0, 20, { saida: 9.997 })] }, { textos: [{ fim: 10 }] }]);
+  assert.equal(conferirFimDasCartelas(rente), undefined);
   const projeto = projetoCom([{ clipes: [clipeDe(0, 20, { saida: 10 })] }, { textos }]);
   assert.equal(
     conferirFimDasCartelas(projeto),

@@ -41,7 +41,9 @@ export function conferirFimDasCartelas(projeto: Projeto): string | undefined {
     const acabava = ehLegenda(cartela) ? cartela.fim : inteira(cartela).fim;
     if (cartela.inicio >= fim - FOLGA) depois.push(cartela.fim);
     else if (acabava > fim + FOLGA) {
-      aparadas.push(`"${cartela.texto.slice(0, 20)}" ${acabava.toFixed(2)}→${ate} s`);
+      // A caption keeps its times in hundredths, and its film may end within one.
+      if (acabava.toFixed(2) !== ate)
+        aparadas.push(`"${cartela.texto.slice(0, 20)}" ${acabava.toFixed(2)}→${ate} s`);
       mostrarEm(cartela, { fim });
     }
   }
