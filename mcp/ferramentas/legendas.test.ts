@@ -213,20 +213,26 @@ test('captions that the editor made from the same speech stay, and the answer te
   assert.equal((await cartelasDe(projeto)).length, 5);
 });
 
-test('captions that are made anew keep what the person has corrected, also in those of the editor', async () => {
+test('captions that are made anew keep what the person has corrected and how they look, also those of the editor', async () => {
   const caminho = await fala;
   const legenda = (inicio: number, dura: number, ...textos: string[]) => ({
     ...{ texto: textos.join(' '), inicio, fim: inicio + dura * textos.length },
     ...{ _ouvidaEm: caminho, _ouvidaAos: inicio },
     palavras: textos.map((texto, i) => ({ texto, de: dura * i, ate: dura * (i + 1) })),
   });
-  const textos = [legenda(0.5, 0.5, 'ANTIS'), legenda(4, 1, '1984', '2001')];
+  const visual = { posicao: 'baixo', cor: '#FFFF00', fonte: 'f', deslocaY: -0.1 };
+  const textos = [{ ...legenda(0.5, 0.5, 'ANTIS'), ...visual }, legenda(4, 1, '1984', '2001')];
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho })] }, { textos }]);
   for (const palavras of [1, 2]) {
     assert.equal((await chamar(legendar, { projeto, palavras })).cartelas, palavras === 1 ? 3 : 2);
     const escritas = (await cartelasDe(projeto)).map(({ texto }) => texto);
     assert.deepEqual(escritas, palavras === 1 ? ['ANTIS', '1984', '2001'] : ['ANTIS', '1984 2001']);
+    for (const cartela of await cartelasDe(projeto))
+      assert.deepEqual(cartela, { ...cartela, ...visual, animacao: 'karaoke' });
   }
+  await chamar(legendar, { projeto, palavras: 2, posicao: 'topo' });
+  const [{ posicao, deslocaY } = assert.fail()] = await cartelasDe(projeto);
+  assert.deepEqual([posicao, deslocaY], ['topo', 0]);
 });
 
 test('a call that names a look alone changes no word, and gives it to new captions of clips that have none', async () => {

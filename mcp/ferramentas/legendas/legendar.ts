@@ -66,7 +66,7 @@ export const legendar = ferramenta({
     'por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado e quantos clipes da trilha seguem sem legenda. ' +
     'Para só mudar o visual das legendas que já existem (estilo do mesmo tipo, sfx, cor, corAtiva, tamanho, posicao), ' +
     'passe só isso: o texto e os tempos ficam, com o que a pessoa corrigiu. Com idioma, modelo, palavras, refazer ou sem ' +
-    'visual nenhum, legendar de novo SUBSTITUI as legendas desses clipes, com as palavras que a pessoa corrigiu nelas; as de outros clipes e os textos escritos à mão ficam. ' +
+    'visual nenhum, legendar de novo SUBSTITUI as legendas desses clipes, com as palavras que a pessoa corrigiu nelas e o visual que a chamada não muda; as de outros clipes e os textos escritos à mão ficam. ' +
     'Um clipe sem som ou sem fala é recusado e nada muda. A primeira transcrição de um arquivo longo leva ' +
     'minutos e fica em cache; transcricao.vezesTempoReal mede a velocidade, para escolher o modelo.',
   familia: 'legenda',
@@ -120,7 +120,10 @@ export const legendar = ferramenta({
 
     const comSom = await medirComSom(caminhos);
     const comeco = performance.now();
-    const { posicao, ...vestida } = { ...VISUAL_PADRAO, ...visualDasLegendas(ficam), ...visual };
+    const anterior = visualDasLegendas(legendasParaVestir(antes, alvosEm(antes), {}));
+    // Who counts the words of a card wants them drawn one by one.
+    if (args.palavras !== undefined && !porPalavra(anterior.animacao ?? '')) delete anterior.animacao;
+    const { posicao: usual = 'centro', ...vestida } = { ...VISUAL_PADRAO, ...anterior, ...visual };
     const lidas: (Legendas & { caminho: string; duracao: number })[] = [];
     for (const medido of comSom) {
       const lida = await transcrever(medido.caminho, {
@@ -151,7 +154,7 @@ export const legendar = ferramenta({
           cartelas: cartelas.map((cartela) => ({ ...cartela, ...vestida })),
         })),
       );
-      const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'centro' });
+      const noQuadro = await porNoQuadro(projeto, novas, { posicao: args.posicao, usual });
       return {
         cartelas: novas.length,
         substituidas: substituidas || undefined,

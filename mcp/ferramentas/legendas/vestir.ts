@@ -17,7 +17,11 @@ const CAMPOS = {
 } as const;
 
 type Argumento = keyof typeof CAMPOS;
-type Visual = Pick<Cartela, (typeof CAMPOS)[Argumento]>;
+
+/** The rest of the look, which is chosen in the editor. */
+const DO_EDITOR = ['deslocaX', 'deslocaY', 'fonte', 'estilo', 'maiusculas'] as const;
+
+type Visual = Pick<Cartela, (typeof CAMPOS)[Argumento]> & Partial<Pick<Cartela, (typeof DO_EDITOR)[number]>>;
 type Legendados = Map<Clipe, Cartela[]>;
 
 /** Without a place: that depends on what else is written there. */
@@ -25,16 +29,20 @@ export const VISUAL_PADRAO: Omit<Visual, 'posicao'> = {
   ...{ animacao: 'karaoke', sfx: 'nenhum', cor: '#FFFFFF', corAtiva: '#C6FF00', tamanho: 1 },
 };
 
-/** What a call names of the look. */
+/** What a call names of the look. A named place is where the captions go, also those that were dragged elsewhere. */
 export function visualDe(args: { [campo in Argumento]?: string | number | undefined }): Partial<Visual> {
   const pedidos = (Object.keys(CAMPOS) as Argumento[]).filter((campo) => args[campo] !== undefined);
-  return Object.fromEntries(pedidos.map((campo) => [CAMPOS[campo], args[campo]]));
+  return {
+    ...Object.fromEntries(pedidos.map((campo) => [CAMPOS[campo], args[campo]])),
+    ...(args.posicao !== undefined && { deslocaX: 0, deslocaY: 0 }),
+  };
 }
 
-/** That of the first of them, for captions that are to stand beside them. */
+/** That of the first of them, for captions that are to stand beside them or in their place. */
 export function visualDasLegendas(legendados: Legendados): Partial<Visual> {
   const [legenda] = [...legendados.values()].flat();
-  return legenda ? Object.fromEntries(Object.values(CAMPOS).map((campo) => [campo, legenda[campo]])) : {};
+  const campos = [...Object.values(CAMPOS), ...DO_EDITOR];
+  return legenda ? Object.fromEntries(campos.map((campo) => [campo, legenda[campo]])) : {};
 }
 
 /** Whether the style draws a caption word by word. */
