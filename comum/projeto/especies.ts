@@ -69,6 +69,7 @@ const DO_PROJETO: Leitores<Projeto> = {
   historico: lista,
   modelo: logico,
   _arquivoAnterior: texto,
+  _edicaoDeAgente: texto,
   trilhas: (valor) => (Array.isArray(valor) ? registros(valor).map(acertarTrilha) : valor),
   audio: (valor) => acertar(registro(valor), PROJETO_PADRAO.audio, DO_AUDIO),
   marca: (valor) => acertar(registro(valor), PROJETO_PADRAO.marca, DA_MARCA),

@@ -1,5 +1,6 @@
 // Loads and saves a project for a tool. A save never overwrites what somebody else saved meanwhile.
 
+import { randomUUID } from 'node:crypto';
 import { mensagemDe } from '../../comum/erros.ts';
 import {
   carregarComVersao,
@@ -81,6 +82,7 @@ export async function gravar(
   const resposta = resumo(projeto, arquivo);
   // A measure that was killed half way may have returned half its data.
   chamada().signal.throwIfAborted();
+  projeto._edicaoDeAgente = randomUUID();
   await (versao === QUALQUER_VERSAO ? salvar(projeto, arquivo) : salvarSobre(projeto, arquivo, versao));
   return resposta;
 }

@@ -82,7 +82,7 @@ function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
   fecharRajadas();
   const { texto, salvo, arquivo, deOutroFilme } = retratar(sessao);
   const igual = lido.digital === digital(APP.projeto);
-  const podeJuntar = salvo !== '' && !deOutroFilme && editadoJunto(arquivo);
+  const podeJuntar = salvo !== '' && !deOutroFilme && (editadoJunto(arquivo) || deAgente(lido, salvo));
   const doArquivo = igual ? instantaneo() : acolher(lido, { salvo, comEdicoes: texto !== salvo, podeJuntar });
   if (doArquivo === null) {
     reter(sessao, reacoes);
@@ -91,6 +91,12 @@ function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
   anotarSalvo(sessao, arquivo, doArquivo, lido.digital);
   reacoes.aoIgualar(sessao);
   marcarSujo();
+}
+
+/** Whoever has an agent edit the open film wants its changes and their own. */
+function deAgente({ projeto }: Lido, salvo: string): boolean {
+  const { _edicaoDeAgente }: Projeto = JSON.parse(salvo);
+  return projeto._edicaoDeAgente !== undefined && projeto._edicaoDeAgente !== _edicaoDeAgente;
 }
 
 function reter(sessao: Sessao, reacoes: Reacoes): void {

@@ -16,11 +16,12 @@ const VAZIAS_TOLERADAS = 8;
 
 /**
  * Equal for two projects that the engine would write as the same file, whatever the order of their keys.
- * The clips' `_id`s don't count: whoever reads a file gives them out anew.
+ * The clips' `_id`s don't count: whoever reads a file gives them out anew. An agent's edit may change nothing.
  */
 export function digital(bruto: unknown): string {
   const projeto = criarNormalizador((prefixo) => prefixo).normalizar(bruto);
   projeto.nome = nomeDeProjeto(escrito(projeto.nome));
+  delete projeto._edicaoDeAgente;
   for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes)) delete clipe._id;
   return resumir(JSON.stringify(projeto, emOrdemAlfabetica));
 }

@@ -3,6 +3,8 @@ import { readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { ajustarClipe } from '../../mcp/ferramentas/clipes.ts';
+import { chamar, clipesSalvos } from '../agente.ts';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste } from '../midia.ts';
 import { abrirPagina, passos, quadros } from './pagina.ts';
@@ -15,6 +17,7 @@ import {
   noDisco,
   nosRascunhos,
   olhadas,
+  semAutosave,
 } from './projetos.ts';
 
 async function abrirSalvo(
@@ -88,6 +91,19 @@ test('against unsaved edits the autosave holds, and saving keeps the other side 
   assert.deepEqual(await noDisco('disputa-de-fora'), { inicio: 0, grao: 2 });
   await mover(pagina, 5);
   await esperar("the page's version to reach the disk", async () => (await noDisco('disputa')).inicio === 5);
+});
+
+test("an agent's edits are joined with what the person hasn't saved yet, and one save holds both", async (t) => {
+  const pagina = await abrirSalvo(t, 'com-agente', { antes: esconder });
+  const projeto = arquivoDe('com-agente');
+  await semAutosave(pagina);
+  await mover(pagina, 3);
+  await chamar(ajustarClipe, { projeto, clipe: 0, volume: 0.5 });
+  await pagina.unrouteAll();
+  await pagina.keyboard.press('Control+s');
+  await esperarTexto(pagina, '#aviso', /^Salvar: com-agente$/);
+  const [{ inicio, volume } = assert.fail()] = await clipesSalvos(projeto);
+  assert.deepEqual([inicio, volume], [3, 0.5]);
 });
 
 test('edits that are undone let in the change that they held back, and the next one is saved over it', async (t) => {
