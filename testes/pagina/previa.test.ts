@@ -383,10 +383,25 @@ test('a photo or a title over the film covers it only when it is opaque, with an
     fazer('opaca.png', 'red', '-frames:v', '1'),
     fazer('titulo.webm', 'black@0', '-pix_fmt', 'yuva420p'),
   ]);
-  const clipes = fotos.map((caminho, i) => ({ caminho, inicio: 2 * i + 1, saida: 2 }));
+  const clipes = [1, 21].flatMap((de) =>
+    fotos.map((caminho, i) => ({ caminho, inicio: de + 2 * i, saida: 2 })),
+  );
   await montarEdicao(pagina, [umClipe('video', a), { id: 'cima', tipo: 'video', clipes }]);
-  await levarAgulha(pagina, 4);
-  await pagina.waitForFunction((opaca) => window.PLAYER.clipeNoAr === opaca, fotos[1]);
+  // Behind the film's end they stand alone, and only the opaque one on its blurred copy.
+  for (const [t, foto, fundo] of [
+    [4, 1, '1'],
+    [22, 0, '0'],
+    [24, 1, '1'],
+    [26, 2, '0'],
+  ] as const) {
+    await levarAgulha(pagina, t);
+    await pagina.waitForFunction(
+      ([caminho, opacidade]) =>
+        window.PLAYER.clipeNoAr === caminho &&
+        getComputedStyle(document.querySelector('#video-fundo')!).opacity === opacidade,
+      [fotos[foto], fundo],
+    );
+  }
   for (const t of [2, 6]) {
     await levarAgulha(pagina, t);
     await verQuadro(pagina, t);

@@ -12,6 +12,7 @@ import { anotarForma } from '../formas.ts';
 import { atualizarGizmo } from '../gizmo/alcas.ts';
 import { temQuadro } from '../relogio.ts';
 import { pintarTextosNoPreview } from '../textos/pintar.ts';
+import { temTransparencia } from '../transparencia.ts';
 import { porCamada } from './camada.ts';
 import { brilhoNoSinal, corDoClipe, forcaDaLut, temEfeitoDeCor } from './cor.ts';
 import { enquadramentoDe, SEM_ENQUADRAMENTO } from './enquadramento.ts';
@@ -42,8 +43,9 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   tela.toggleAttribute('hidden', !naPlaca);
   // Transparent instead of hidden: a hidden video would stop decoding.
   video.style.opacity = naPlaca ? '0' : '';
-  // The export drops the blurred fill of a cut-out clip with the rest of its background.
-  elemento('quadro').classList.toggle('sobre-preto', sobrePreto !== null);
+  // The export drops the blurred fill of a cut-out clip with the rest of its background, and gives a logo none.
+  const vazado = clipe !== null && temTransparencia(clipe.caminho);
+  elemento('quadro').classList.toggle('sobre-preto', vazado || sobrePreto !== null);
   pintarCamada(camada, cima, t);
   pintarTextosNoPreview();
   atualizarEscopos();
