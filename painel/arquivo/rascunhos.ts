@@ -78,6 +78,8 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   }
   const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base, sumida });
   const inteiro = `${cabeca.slice(0, -1)},"projeto":${texto}}`;
+  // Nothing is new where a window only closes or is hidden, and long drafts would cost it a copy each time.
+  if (lerTexto(chave) === inteiro) return true;
   if (!liberar(sessao.autor, chave) || !por(chave, inteiro)) return false;
   copiar({ autor, chave, texto: inteiro }, sessao.noRascunho.desde);
   apagarOsSeus(sessao, chave);

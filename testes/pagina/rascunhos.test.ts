@@ -9,7 +9,7 @@ import { pastaDeRascunhos, rascunhosGuardados } from '../../motor/lib/mesa/rascu
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { subirMotor } from '../motor.ts';
-import { abrirPagina, bancada, porProjeto, pronta } from './pagina.ts';
+import { abrirPagina, bancada, porProjeto, pronta, quadros } from './pagina.ts';
 import {
   arquivoDe,
   comUmClipe,
@@ -70,6 +70,14 @@ test('a film that was never saved is offered at another port, and gone from both
   await porProjeto(daqui, await comUmClipe());
   await mover(daqui, 3);
   await esperar('the copy', async () => (await rascunhosGuardados()).length);
+  // Hidden or left, a window has nothing new to send.
+  const enviados: (string | null)[] = [];
+  daqui.on('request', (pedido) => {
+    if (pedido.url().endsWith('/api/rascunhos')) enviados.push(pedido.postData());
+  });
+  await daqui.evaluate(() => window.dispatchEvent(new Event('pagehide')));
+  await quadros(daqui);
+  assert.deepEqual(enviados, []);
 
   const la = await abrirLa();
   // Work of the same name that is begun there takes the place of neither.
