@@ -534,7 +534,7 @@ export const TABELA = {
   "Buscar na fala": "Search speech",
   "procurar palavra, onde eu disse, achar uma frase": "find a word, where did I say, find a sentence, search transcript",
   "Gravar áudio": "Record audio",
-  "microfone, locução, gravar a voz, voice over": "microphone, voice-over, record my voice, dictate",
+  "microfone, locução, gravar a voz, voice over": "microphone, voice-over, voiceover, record my voice, dictate",
   "Painel de saída": "Export panel",
   "resolução, codec, qualidade do arquivo, pasta de destino": "resolution, codec, file quality, bitrate, output folder",
   "Tocar ou pausar": "Play or pause",

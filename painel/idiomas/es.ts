@@ -466,7 +466,7 @@ export const TABELA: Tabela = {
   "Salvar projeto": "Guardar proyecto",
   "guardar, gravar o projeto, não perder o trabalho": "guardar cambios, guardar como, no perder el trabajo",
   "Importar vídeo ou áudio": "Importar vídeo o audio",
-  "adicionar arquivo, trazer mídia, colocar música, inserir foto": "añadir archivo, subir vídeo, meter música, insertar foto",
+  "adicionar arquivo, trazer mídia, colocar música, inserir foto": "añadir archivo, subir vídeo, meter música, foto",
   "Exportar o vídeo": "Exportar el vídeo",
   "exportação": "exportación",
   "exportar, renderizar, salvar vídeo, publicar, compartilhar": "exportar, renderizar, guardar vídeo, descargar, publicar, compartir",

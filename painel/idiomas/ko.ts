@@ -580,7 +580,7 @@ export const TABELA: Tabela = {
   "Aba Texto": "텍스트 탭",
   "títulos, letreiros, textos prontos": "제목, 글자, 텍스트 템플릿",
   "Áudio do clipe": "클립 오디오",
-  "volume, tirar ruído, equalizar, melhorar a voz": "볼륨, 잡음 제거, 노이즈 제거, 이퀄라이저, 목소리 보정",
+  "volume, tirar ruído, equalizar, melhorar a voz": "볼륨, 잡음 제거, 소음 제거, 노이즈 제거, 이퀄라이저, 목소리 보정",
   "Tirar o fundo": "배경 제거",
   "remover o fundo, chroma key, tela verde, máscara": "누끼, 누끼 따기, 배경 지우기, 크로마키, 그린 스크린, 마스크",
   "Chaves e curvas": "키프레임과 곡선",
