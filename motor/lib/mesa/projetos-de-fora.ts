@@ -2,6 +2,7 @@
 // leads back to them.
 
 import { dirname, join } from 'node:path';
+import { mensagemDe } from '../../../comum/erros.ts';
 import { lerGuardado, mudarGuardado } from '../sistema/guardado.ts';
 import { pastaProjetos } from '../sistema/pastas.ts';
 import { discoResponde, pastaDados } from '../sistema/plataforma.ts';
@@ -11,24 +12,34 @@ export const ESPERA_DO_DISCO = 500;
 
 const registroDeFora = (): string => join(pastaDados(), 'projetos-de-fora.json');
 
-/** Those whose disk answers, whether they exist or not: a disk that is away may come back. */
+/**
+ * Those whose disk answers, whether they exist or not: a disk that is away may come back. None where the list can't be read:
+ * who asks about another file has to be answered.
+ */
 export async function projetosDeFora(): Promise<string[]> {
-  const arquivos = anotados();
+  const arquivos = await lerAnotados().catch(() => []);
   const respondem = await Promise.all(
     arquivos.map((arquivo) => discoResponde(arquivo, { espera: ESPERA_DO_DISCO })),
   );
   return arquivos.filter((_, i) => respondem[i]);
 }
 
+/** Never fails: a project opens also where nothing can be written. */
 export async function anotarProjetoDeFora(arquivo: string): Promise<void> {
-  if (dirname(arquivo) === pastaProjetos() || anotados().includes(arquivo)) return;
-  await mudarGuardado(registroDeFora(), () => {
-    const arquivos = [...new Set([...anotados(), arquivo])];
-    return { texto: JSON.stringify({ arquivos }), resultado: undefined };
-  });
+  if (dirname(arquivo) === pastaProjetos()) return;
+  try {
+    if ((await lerAnotados()).includes(arquivo)) return;
+    await mudarGuardado(registroDeFora(), async () => {
+      const arquivos = [...new Set([...(await lerAnotados()), arquivo])];
+      return { texto: JSON.stringify({ arquivos }), resultado: undefined };
+    });
+  } catch (erro) {
+    console.error(`a lista dos projetos abertos não foi gravada: ${mensagemDe(erro)}`);
+  }
 }
 
-function anotados(): string[] {
+/** Throws when they are there but can't be read. */
+async function lerAnotados(): Promise<string[]> {
   const arquivos = lerGuardado(registroDeFora())?.arquivos;
   return Array.isArray(arquivos) ? arquivos.filter((um) => typeof um === 'string') : [];
 }
