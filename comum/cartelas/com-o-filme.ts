@@ -149,7 +149,7 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
 }
 
 /** It would go on over black. One that would only flash up begins earlier. */
-function acabarCom(cartela: Cartela, acaba: number): void {
+export function acabarCom(cartela: Cartela, acaba: number): void {
   const { inicio, fim } = cartela;
   if (inicio > acaba - LEGIVEL) {
     const comeca = Math.max(0, acaba - (fim - inicio));

@@ -194,3 +194,26 @@ test('a sound that begins before its picture does so again once the picture leav
     assert.equal(`${arredondar(entrada, 3)}-${saida}@${inicio}`, depois);
   }
 });
+
+test('a title that the end of a shorter film has pushed forward comes back when the film is pulled back', () => {
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: [clipeDe('0-10')] },
+      { tipo: 'texto', textos: [{ texto: 'Obrigado', inicio: 6, fim: 9 }] },
+    ],
+  });
+  const [filme, { textos } = assert.fail()] = projeto.trilhas;
+  const aparar = (saida: number): number[] => {
+    levandoJunto(projeto, filme!, () => mudar(filme!.clipes, [{ saida }]));
+    return textos.flatMap(({ inicio, fim }) => [inicio, fim]);
+  };
+  assert.deepEqual(
+    [8, 6.5, 7.3, 10].map((saida) => aparar(saida)),
+    [
+      [6, 8],
+      [4.5, 6.5],
+      [6, 7.3],
+      [6, 9],
+    ],
+  );
+});

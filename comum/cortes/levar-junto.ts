@@ -1,7 +1,7 @@
 // What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, all that lies over
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
-import { acompanharFilme, devolver, ehLegenda, type Partes, porEm } from '../cartelas.ts';
+import { acabarCom, acompanharFilme, devolver, ehLegenda, type Partes, porEm } from '../cartelas.ts';
 import {
   andamJuntos,
   dividirClipeEm,
@@ -74,14 +74,16 @@ function trazerDeVolta(
   { era, acaba }: { era: Trecho; acaba: number },
   seguir: Seguir,
 ): void {
-  const { passo, sobre } = seguir(era.inicio, titulo, era.fim);
+  const { passo, momento, sobre } = seguir(era.inicio, titulo, era.fim);
   const inicio = era.inicio + passo;
   // Where the film still ends before that moment, the title ends with it.
   if (titulo._sobre && inicio < acaba) {
     porEm(titulo, inicio, inicio + titulo.fim - titulo.inicio);
     devolver(titulo, acaba);
+    if (titulo.fim > acaba) acabarCom(titulo, acaba);
   }
-  notar(titulo, sobre);
+  // The end of the film may have moved it away from a moment that is still played.
+  notar(titulo, titulo.inicio < inicio - QUASE ? momento : sobre);
 }
 
 /** Answers the parts of the sounds that only in part change their speed with a film. */

@@ -29,8 +29,8 @@ export type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
 /** What begins over the film, and may remember a moment of it that was trimmed away, or came under a transition. */
 export type SobreOFilme = Pick<Clipe, '_sobre'>;
 
-/** How far such a thing goes, and the moment that it is to remember: one that nothing else would tell. */
-type Seguido = { passo: number; sobre?: MomentoDeArquivo };
+/** How far such a thing goes, its moment of the film, and the one that it is to remember: one that nothing else would tell. */
+type Seguido = { passo: number; momento?: MomentoDeArquivo; sobre?: MomentoDeArquivo };
 
 /**
  * What begins over a moment that is trimmed away begins at the edge. What stood over black keeps its distance to the next
@@ -60,7 +60,8 @@ export function seguirFilme(
       );
       const noFim = agora > fimDoClipe(clipe) - QUASE;
       const saiu = sobOSeguinte || noFim || Math.abs(tocado - segundo) > QUASE;
-      return { passo, ...(saiu && { sobre: { caminho: era.caminho, segundo: arredondar(segundo, 3) } }) };
+      const momento = { caminho: era.caminho, segundo: arredondar(segundo, 3) };
+      return { passo, momento, ...(saiu && { sobre: momento }) };
     }
     const [ultimo, seguinte] = [eram[i], eram[i + 1]];
     if (!ultimo) return { passo: 0 };
