@@ -33,6 +33,8 @@ export type SelecaoMarcada = Selecao & {
   texto?: string;
   inicio?: number;
   cartelas?: number;
+  /** Whether no other card of the track said the same. */
+  unica?: boolean;
 };
 
 export type Passo = {

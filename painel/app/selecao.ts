@@ -61,7 +61,9 @@ export function marcar(selecao: Selecao | null): SelecaoMarcada | null {
   const lugar = { trilha: selecao.trilha, tipo: selecao.tipo, indice: selecao.indice };
   if (achado.tipo === 'clipe') return { ...lugar, id: achado.item._id };
   const { texto, inicio } = achado.item;
-  return { ...lugar, texto, inicio, cartelas: achado.trilha.textos.length };
+  const { textos } = achado.trilha;
+  const unica = textos.filter((cartela) => cartela.texto === texto).length === 1;
+  return { ...lugar, texto, inicio, cartelas: textos.length, unica };
 }
 
 /** Where the marked item stands in the open project, if it does. */
@@ -85,11 +87,17 @@ function todosOsLugares(): Map<Clipe | Cartela | string, Selecao> {
   return lugares;
 }
 
-/** Cards have no id: it is the one with the same words and start, or one of the two at the same place. */
+/**
+ * Cards have no id: it is the one with the same words and start, or with words that no other card had, or with one of the
+ * two at the same place.
+ */
 function indiceDaCartela(trilha: Trilha | undefined, marca: SelecaoMarcada): number {
-  const { indice, texto, inicio, cartelas } = marca;
+  const { indice, texto, inicio, cartelas, unica } = marca;
   const textos = trilha?.textos ?? [];
-  const igual = textos.findIndex((cartela) => cartela.texto === texto && cartela.inicio === inicio);
+  const comTexto = textos.flatMap((cartela, i) => (cartela.texto === texto ? i : []));
+  const igual =
+    comTexto.find((i) => textos[i]!.inicio === inicio) ??
+    (unica && comTexto.length === 1 ? comTexto[0]! : -1);
   // Where one has come or gone, the card at that place is a neighbour, which may well say the same.
   const noLugar = textos.length === cartelas && textos[indice];
   return igual < 0 && noLugar && (noLugar.texto === texto || noLugar.inicio === inicio) ? indice : igual;

@@ -109,6 +109,21 @@ test('a card that is removed does not hand the selection to a neighbour with the
   assert.deepEqual(indices, [0, 0, null]);
 });
 
+test('a card stays selected when a change from outside takes the one before it out and moves it', async (t) => {
+  const pagina = await abrirPagina(t);
+  const textos = ['Oi', 'Tchau'].map((texto, inicio) => ({ texto, inicio, fim: inicio + 1 }));
+  await porProjeto(pagina, { trilhas: [{ id: 't1', tipo: 'texto', textos }] });
+  const indice = await pagina.evaluate(() => {
+    window.selecionar({ trilha: 't1', tipo: 'texto', indice: 1 });
+    const projeto = structuredClone(window.APP.projeto);
+    const [, segunda] = projeto.trilhas[0]!.textos;
+    projeto.trilhas[0]!.textos = [{ ...segunda!, inicio: 0, fim: 1 }];
+    window.trocarProjeto(projeto, { motivo: 'fora' });
+    return window.APP.selecao?.indice;
+  });
+  assert.equal(indice, 0);
+});
+
 test('all that happens between press and release is one step, or none if it comes to nothing', async (t) => {
   const pagina = await comTresClipes(t);
   await renomear(pagina, 'desfeito');
