@@ -128,6 +128,35 @@ test('a word that somebody deleted from a caption stays deleted', () => {
   }
 });
 
+test('a second reading that places short words a little apart loses none, and keeps the corrected one', () => {
+  const textos = ['corre', 'que', 'a', 'promossão'];
+  const ouvidas = (...inicios: number[]) =>
+    textos.map((texto, i) => ({ texto, de: inicios[i]!, ate: inicios[i]! + [0.25, 0.05, 0.03, 0.4][i]! }));
+  const filme = trilhaCom(['0 0-3']);
+  const refazer = (palavras: ReturnType<typeof ouvidas>): Cartela[] => {
+    const pedido = { clipes: filme.clipes, palavras, mantidas: [1, 1, 1, 1] };
+    const { novas } = refazerLegendas({ trilhas: [filme] }, pedido);
+    return novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+  };
+  filme.textos = refazer(ouvidas(0.03, 0.31, 0.38, 0.43));
+  for (const velha of filme.textos) {
+    const texto = velha.texto.replace('promossão', 'promoção');
+    Object.assign(velha, { texto, _ditas: corrigirPalavras(velha, texto) });
+  }
+  for (const inicios of [
+    [0.07, 0.28, 0.43, 0.46],
+    [0, 0.36, 0.41, 0.44],
+    [0.1, 0.35, 0.4, 0.43],
+  ])
+    assert.equal(
+      refazer(ouvidas(...inicios))
+        .map(({ texto }) => texto)
+        .join(' '),
+      'corre que a promoção',
+      `${inicios}`,
+    );
+});
+
 test('a blank that was typed beside a script without blanks stays', () => {
   const velha = { ...legenda('0 きのこ ご飯 rice'), texto: 'きのこご飯 rice' };
   const filme = trilhaCom(['0 0-3'], [velha]);

@@ -22,6 +22,9 @@ const LONGE = 1e5;
 /** Seconds by which the captions of a file may miss their words. */
 const AO_LADO = 0.5;
 
+/** Seconds by which two readings of one file may place a word apart. */
+const DE_NOVO = 0.15;
+
 /** The captions of the kept words, and those in whose place they go. */
 export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -128,7 +131,9 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): C
   const iguais = velhas.filter((velha) => {
     const ditas = ditasNoTempo(velha).filter(({ posta }) => !posta);
     const escritas = ditas.filter((dita) =>
-      em(meioDe(dita)).some((nova) => contem(nova, dita) && mesma(nova.texto, dita.texto)),
+      em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some(
+        (nova) => mesma(nova.texto, dita.texto) && (contem(nova, dita) || distancia(nova, dita) < DE_NOVO),
+      ),
     );
     // Of two words, one may have been corrected.
     return escritas.length > 0 && escritas.length >= ditas.length / 2;
@@ -144,7 +149,16 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): C
 
 /** The same captions in the writing of the old ones, which the person may have corrected. */
 function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonly N[]): N[] {
-  const em = porSegundo(velhas.flatMap(comPostas));
+  const escritas = velhas.flatMap(comPostas);
+  const em = porSegundo(escritas);
+  // Heard anew, a short word may lie beside where it was, and in its neighbour.
+  const ouvidasAgora = porSegundo(novas.flatMap(ditasNoTempo));
+  const parDe = new Map(
+    escritas.map((velha) => [
+      velha,
+      maisPerto(velha, ouvidasAgora(velha.inicio - DE_NOVO, velha.fim + DE_NOVO)),
+    ]),
+  );
   const sobre = porSegundo(velhas);
   const apagada = (dita: DitaNoTempo): boolean =>
     sobre(meioDe(dita)).some((velha) => {
@@ -155,9 +169,13 @@ function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonl
     });
   return novas.flatMap((nova) => {
     const ouvidas = ditasNoTempo(nova).map((dita, i) => {
-      const ali = em(dita.inicio, dita.fim);
-      const nela = ali.filter((velha) => contem(dita, velha));
-      return { ...ditasDe(nova)[i]!, nela, sob: ali.find((velha) => contem(velha, dita)) };
+      const ali = em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO);
+      const nela = ali.filter((velha) => {
+        const par = parDe.get(velha);
+        return par ? par.inicio === dita.inicio && par.texto === dita.texto : contem(dita, velha);
+      });
+      const sob = ali.find((velha) => !parDe.get(velha) && contem(velha, dita));
+      return { ...ditasDe(nova)[i]!, nela, sob };
     });
     const ditas = ouvidas.flatMap(({ nela, sob, ...ouvida }, i): PalavraCronometrada[] => {
       // Somebody has deleted it, or corrected several words to one, which has the time of all.
@@ -183,7 +201,7 @@ function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonl
 }
 
 /** The said words. What somebody typed goes with the said one before it, or else with the next. */
-function comPostas(velha: Cartela): (Trecho & { escritas: DitaNoTempo[] })[] {
+function comPostas(velha: Cartela): (DitaNoTempo & { escritas: DitaNoTempo[] })[] {
   // Beside a script without blanks, only the card's text tells where somebody has typed one.
   const ditas = comEscrita(velha).map(({ escrita, ...dita }) =>
     escrita.at(-1)?.endsWith(' ') ? { ...dita, texto: `${dita.texto} ` } : dita,
@@ -193,6 +211,17 @@ function comPostas(velha: Cartela): (Trecho & { escritas: DitaNoTempo[] })[] {
     const [de, seguinte] = [i && ditas.indexOf(falada), faladas[i + 1]];
     return { ...falada, escritas: ditas.slice(de, seguinte && ditas.indexOf(seguinte)) };
   });
+}
+
+/** The same word, heard at about the same moment. */
+function maisPerto(velha: DitaNoTempo, novas: readonly DitaNoTempo[]): DitaNoTempo | undefined {
+  return novas
+    .filter((nova) => mesma(nova.texto, velha.texto) && distancia(nova, velha) < DE_NOVO)
+    .sort((a, b) => distancia(a, velha) - distancia(b, velha))[0];
+}
+
+function distancia(a: Trecho, b: Trecho): number {
+  return Math.abs(meioDe(a) - meioDe(b));
 }
 
 function emMaiusculas(texto: string): boolean {
