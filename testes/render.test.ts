@@ -248,18 +248,23 @@ test('stills, cut-outs and followed faces look as they do in the clips that they
   ]);
 });
 
-test('an enlarged clip keeps its sound and its speed', async (t) => {
+test('an enlarged clip keeps its sound and its speed, and a logo over it its holes', async (t) => {
   if (!disponivel()) return t.skip('Real-ESRGAN is not installed: ./ferramentas/instalar-neural.sh');
   const pasta = await novaPasta();
-  const caminho = await video({ largura: 48, altura: 64, segundos: 0.2, fps: 24, imagem: 'color=c=gray' });
+  const caminho = await video({ largura: 48, altura: 64, segundos: 0.2, fps: 24, imagem: 'color=c=white' });
   const clipe = { caminho, saida: 0.2, velocidade: 0.5 };
-  const projeto = { formato: '1:1', codec: 'h264', neural: 'video', trilhas: [{ clipes: [clipe] }] };
+  const trilhas: object[] = [{ clipes: [clipe] }];
+  const projeto = { formato: '1:1', codec: 'h264', neural: 'video', trilhas };
   const pedido = { saida: join(pasta, 'filme.mp4'), ...calado };
   const estimativa = await renderizar(projeto, { ...pedido, soEstimar: true });
   assert.deepEqual([estimativa, await readdir(pasta)], [{ estimativaSegundos: 2, quadros: 5 }, []]);
+  const furado = "color=red:s=64x64,format=rgba,geq=r=255:g=0:b=0:a='255*gt(X,W/2)'";
+  const logo = await midia('logo.png', ['-f', 'lavfi', '-i', furado, '-frames:v', '1']);
+  trilhas.push({ clipes: [{ caminho: logo, saida: 0.4 }] });
   const { saida, duracao } = await renderizar(projeto, pedido);
   const filme = await assistir(saida);
   assert.deepEqual([duracao, filme.quadros], [0.4, 12]);
+  assert.deepEqual([corEm(filme, 6, 0.4, 0.5), corEm(filme, 6, 0.7, 0.5)], ['branco', 'vermelho']);
   assert.ok(filme.tom(440, 0.2) > 0.05);
   assert.deepEqual(await restos(), []);
 });

@@ -55,7 +55,9 @@ export async function prepararFontes(
 
   // One at a time: each may fill the memory that there is for it.
   for (const fonte of invertidas) await inverter(fonte, ctx);
-  for (const fonte of projeto.neural ? visiveis.filter(ampliavel) : []) {
+  // The upscaler has no alpha plane: a logo would come back as a box.
+  const ampliaveis = visiveis.filter((fonte) => ampliavel(fonte) && !fonte.info.furos);
+  for (const fonte of projeto.neural ? ampliaveis : []) {
     const inicio = Date.now();
     // The upscaler reads its piece by a plain seek.
     if (fonte.busca) await isolar(fonte, ctx);
