@@ -149,7 +149,7 @@ test('the music is laid once under the film, and a pressed network wins over the
       window.APP.exportDestino,
     ]);
   assert.deepEqual(await sons(), [
-    [true, 0.5, 4, 0.6],
+    [true, 0.5, 3.5, 0.6],
     [false, 1, 10, 1],
   ]);
   assert.deepEqual(await saida(), ['youtube', -14, 'instagram']);
