@@ -10,8 +10,9 @@
 //   levar-junto  moves, trims and speeds
 //   ordem        a clip that is put elsewhere in the film
 //   puxar        transitions
-//   remover      whole clips
+//   remover      whole clips; `com-os-seus` tells what leaves with them
 
+export { comOsSeus } from './cortes/com-os-seus.ts';
 export { levandoJunto } from './cortes/levar-junto.ts';
 export { levarMusica, temMusica } from './cortes/musica.ts';
 export {
@@ -25,6 +26,6 @@ export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } fr
 export { mudarDeLugar } from './cortes/ordem.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
-export { comOsSeus, removerClipes } from './cortes/remover.ts';
+export { removerClipes } from './cortes/remover.ts';
 export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -14,14 +14,12 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe, fimNoArquivo, MENOR_CORTE, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { QUASE } from './folgas.ts';
 
 /** Where a clip stood, or the material of a piece of `cortado`, which ended at `fim`. */
 export type Posto = Trecho & { cortado?: Clipe };
 
 type NaTrilha = ClipeNaTrilha & { projeto: Pick<Projeto, 'trilhas'> };
-
-/** Seconds that rounding may put between two clips that touch. */
-const QUASE = 0.002;
 
 /**
  *     |     a     | |  b  |          |   a  |  b  |

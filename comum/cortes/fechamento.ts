@@ -7,6 +7,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { QUASE } from './folgas.ts';
 
 export type Fechamento = {
   corte: CorteEmPedacos;
@@ -23,8 +24,6 @@ type CorteNaTrilha = ClipeNaTrilha & { ligados: readonly ClipeNaTrilha[]; emenda
 /** From `em` on all moves as what began at `como`. */
 type NoFilme = { em: number; como: number };
 
-/** Seconds that rounding may put between a clip and the cut behind it. */
-const QUASE = 0.002;
 /** Seconds. After a longer silence, whoever speaks on speaks of what is seen then. */
 const OUTRO_ASSUNTO = 2;
 

@@ -26,13 +26,11 @@ import {
   trechoDoClipe,
 } from '../projeto.ts';
 import type { Posto } from './ceder.ts';
+import { QUASE } from './folgas.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme } from './papel.ts';
 import { passosDosOutros } from './passos.ts';
 import { type Antes, type SobreOFilme, seguirFilme, tocaIgual, trocaramDeLugar } from './seguir-filme.ts';
-
-/** Seconds. Rounding puts clips that touch no further apart. */
-const QUASE = 0.002;
 
 type Seguir = ReturnType<typeof seguirFilme>;
 

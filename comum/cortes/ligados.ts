@@ -18,15 +18,13 @@ import {
   type Trecho,
   trechoDoClipe,
 } from '../projeto.ts';
+import { QUASE } from './folgas.ts';
 
 /** What a clip was cut into, and where the material of each piece began before. */
 type Sobras = [cortado: Clipe, pedacos: Map<Clipe, number>];
 
 /** A span of the timeline that stays, and the piece of the cut clip that it is played with. */
 type Passagem = Trecho & { recuo: number; pedaco: number };
-
-/** Cuts that are closer than this to an edge come from rounding. */
-const QUASE = 0.002;
 
 /** The linked clips keep the same moments of the timeline, and pieces that play together stay linked. */
 export function cortarLigados(

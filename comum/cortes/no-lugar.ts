@@ -7,9 +7,7 @@ import { fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cederAoSeguinte, type Posto } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
-
-/** Seconds that rounding may put between two clips that touch. */
-const QUASE = 0.002;
+import { QUASE } from './folgas.ts';
 
 /** What each clip was cut into, and the second at which the material of each piece began before. */
 export type Pedacos = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;

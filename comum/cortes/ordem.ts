@@ -21,7 +21,8 @@ type Vao = (a: Clipe, b: Clipe) => number;
  *     pictures     |mar|          |sol|   ->        |sol| |mar|
  *     song      |                    |          |                    |
  *
- * A title that opens the film goes on doing so. Answers the clips that another one follows now, whose transitions are still to be fitted.
+ * A title that opens the film goes on doing so. Answers the clips that another one follows now, whose transitions are still
+ * to be fitted.
  */
 export function mudarDeLugar(
   projeto: Pick<Projeto, 'trilhas'>,

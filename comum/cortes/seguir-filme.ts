@@ -13,15 +13,10 @@ import {
   trechoDoClipe,
 } from '../projeto/tempo.ts';
 import type { Clipe, MomentoDeArquivo } from '../projeto/tipos.ts';
+import { PONTA, QUASE } from './folgas.ts';
 
 /** The fields that say which moment of its file a clip plays, from its start on. */
 const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
-
-/** Seconds. Rounding puts clips that touch no further apart. */
-const QUASE = 0.002;
-
-/** Seconds. What reaches no further over the next film was not meant for it. */
-const PONTA = 0.5;
 
 /** The clips of a project, and each as it was. */
 export type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;

@@ -3,10 +3,8 @@
 import { acompanharFilme, riscadoNosCortes } from '../cartelas.ts';
 import { repartirSom, trechosNoAparo } from '../clipes.ts';
 import { type Clipe, duracaoBruta, type Projeto, type Trilha } from '../projeto.ts';
+import { QUASE } from './folgas.ts';
 import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './no-filme.ts';
-
-/** Seconds that rounding may take off a clip. */
-const QUASE = 0.002;
 
 /**
  * As one cut after the other, but a clip of which no stretch is to stay goes whole. The cards follow the film once, at the

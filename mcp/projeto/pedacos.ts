@@ -44,8 +44,8 @@ export function exigirTrechos(cortes: readonly CorteDoClipe[]): void {
 }
 
 /**
- * One of which no stretch stays goes whole. The next clip then starts where the last piece ends, whether it overlapped the old clip or left an empty gap. By `comSom`,
- * what was recorded with the clip is cut along.
+ * One of which no stretch stays goes whole. The next clip then starts where the last piece ends, whether it overlapped the
+ * old clip or left an empty gap. By `comSom`, what was recorded with the clip is cut along.
  */
 export function substituirPorTrechos(projeto: Projeto, cortes: readonly CorteDoClipe[], comSom?: ComSom) {
   const contarTrancados = notarTrancados(projeto);
