@@ -3,7 +3,6 @@
 
 import { type AbaDir, APP } from './app/estado.ts';
 import { itemSelecionado } from './app/projeto.ts';
-import { digitandoNumero } from './controles.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { atualizar } from './galerias.ts';
@@ -37,6 +36,7 @@ const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElem
 };
 
 let quadroPedido = 0;
+let adiado = 0;
 
 export function pintarInspetor(): void {
   pintarFerramentas();
@@ -51,15 +51,20 @@ export function acompanharAgulha(): void {
   quadroPedido = requestAnimationFrame(() => {
     const achado = itemSelecionado();
     const temChaves = achado?.tipo === 'clipe' && achado.item?.chaves?.length;
-    // Playback may end while a control is held or typed in, and a repaint would take that control away.
-    const emUso = digitandoNumero() || elemento('inspetor').matches(':active');
-    if (temChaves && !emUso && (APP.abaDir === 'clipe' || APP.abaDir === 'chaves')) pintarPainel();
+    if (temChaves && (APP.abaDir === 'clipe' || APP.abaDir === 'chaves')) pintarPainel();
   });
 }
 
 function pintarPainel(): void {
+  cancelAnimationFrame(adiado);
   if (painelEmUso()) return;
-  repintar(elemento('inspetor'), ...painel());
+  const inspetor = elemento('inspetor');
+  // A file's shape may become known, or playback end, while a control is held: it would go from under the pointer.
+  if (inspetor.matches(':active')) {
+    adiado = requestAnimationFrame(pintarPainel);
+    return;
+  }
+  repintar(inspetor, ...painel());
   conferirVisita();
 }
 

@@ -55,7 +55,7 @@ function terminarEm(espera: number): void {
   window.clearTimeout(relogio);
   relogio = window.setTimeout(() => {
     // While the button is down the drag isn't over, and the redraw would replace the control under the pointer.
-    // While a number is being typed, the redraw would take its first digits for the whole.
+    // A number that is being typed belongs to the burst, too.
     if (ponteiroApertado() || digitandoNumero()) return terminarEm(espera);
     fecharRajadas();
     redesenhar();

@@ -3,10 +3,16 @@
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { comDecimais } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { aoRepintar } from '../kit/repintar.ts';
 import { AJUSTE_FINO, arrastarNaVertical } from './arrasto.ts';
 
 /** `definir` sets the value within the control's limits and doesn't report it. */
 export type Controle = HTMLElement & { definir: (valor: number) => void; valor: () => number };
+
+/** By number field: how typing into it begins, with what was already typed if a repaint has interrupted it. */
+const digitacoes = new WeakMap<Element, (retomada?: Retomada) => void>();
+
+type Retomada = { texto: string; cursor: [inicio: number, fim: number] };
 
 export type OpcoesDeControle = {
   min?: number;
@@ -52,7 +58,7 @@ export function numero(opcoes: OpcoesDeNumero = {}): Controle {
     definir(novo);
     aoMudar?.(valor);
   };
-  const digitar = (): void => abrirDigitacao(campo, valor, mudar);
+  const digitar = (retomada?: Retomada): void => abrirDigitacao(campo, valor, mudar, retomada);
 
   arrastarNaVertical(campo, (delta, fino) => {
     arrastou = true;
@@ -75,13 +81,14 @@ export function numero(opcoes: OpcoesDeNumero = {}): Controle {
       PageDown: () => mudar(valor - passo * 10),
       Home: () => mudar(min),
       End: () => mudar(max),
-      Enter: digitar,
-      F2: digitar,
+      Enter: () => digitar(),
+      F2: () => digitar(),
     };
     if (e.key in teclas) e.preventDefault();
     teclas[e.key]?.();
   });
 
+  digitacoes.set(campo, digitar);
   definir(opcoes.valor ?? 0);
   return Object.assign(campo, { definir, valor: () => valor });
 }
@@ -101,9 +108,15 @@ export function contido(valor: number, min: number, max: number): number {
   return limitar(arredondar(valor, 9), min, max);
 }
 
-function abrirDigitacao(campo: HTMLElement, valor: number, aceitar: (valor: number) => void): void {
+function abrirDigitacao(
+  campo: HTMLElement,
+  valor: number,
+  aceitar: (valor: number) => void,
+  retomada?: Retomada,
+): void {
+  const escrito = comDecimais(valor);
   const entrada = el('input', {
-    value: comDecimais(valor),
+    value: retomada?.texto ?? escrito,
     inputmode: 'decimal',
     'aria-label': campo.ariaLabel,
   });
@@ -119,7 +132,18 @@ function abrirDigitacao(campo: HTMLElement, valor: number, aceitar: (valor: numb
   entrada.addEventListener('keydown', (e) => {
     if (e.key === 'Enter' || e.key === 'Escape') fechar(e.key === 'Enter');
   });
+  aoRepintar(entrada, () => {
+    escuta.abort();
+    const { value: texto, selectionStart, selectionEnd } = entrada;
+    const cursor: Retomada['cursor'] = [selectionStart ?? 0, selectionEnd ?? 0];
+    return (novo) => {
+      if (novo.ariaLabel !== campo.ariaLabel) return;
+      // Nothing was typed yet: the number may have changed meanwhile.
+      digitacoes.get(novo)?.(texto === escrito ? undefined : { texto, cursor });
+    };
+  });
   campo.append(entrada);
   entrada.focus();
-  entrada.select();
+  if (retomada) entrada.setSelectionRange(...retomada.cursor);
+  else entrada.select();
 }

@@ -1,9 +1,22 @@
 // Rebuilds a region while someone may be working in it: the focus, the caret and the scroll stay. A region
 // whose elements outlive a paint is arranged with `dispor` instead.
 
+/** Lets go of what is being typed, and answers how to go on in the control that takes the place of this one. */
+type Mudanca = () => (novo: HTMLElement) => void;
+
+const mudancas = new WeakMap<Element, Mudanca>();
+
+/** For an entry that its control only opens to be typed in: no paint brings it back by itself. */
+export function aoRepintar<Entrada extends HTMLElement>(entrada: Entrada, mudanca: Mudanca): Entrada {
+  mudancas.set(entrada, mudanca);
+  return entrada;
+}
+
 /** The focus goes to the control with the id of the one that had it; without an id, to one of its kind in its place. */
 export function repintar(regiao: HTMLElement, ...filhos: Node[]): void {
-  const antigo = document.activeElement;
+  const focado = document.activeElement;
+  const mudanca = focado && regiao.contains(focado) ? mudancas.get(focado)?.() : undefined;
+  const antigo = mudanca ? (focado?.parentElement ?? null) : focado;
   const caminho = antigo && regiao.contains(antigo) ? caminhoAte(antigo, regiao) : null;
   const { scrollTop } = regiao;
   regiao.replaceChildren(...filhos);
@@ -15,7 +28,8 @@ export function repintar(regiao: HTMLElement, ...filhos: Node[]): void {
     : caminho.reduce<Element | undefined>((pai, lugar) => pai?.children[lugar], regiao);
   if (!(novo instanceof HTMLElement) || novo.localName !== antigo.localName) return;
   novo.focus({ preventScroll: true });
-  if (temCursor(antigo) && temCursor(novo))
+  if (mudanca) mudanca(novo);
+  else if (temCursor(antigo) && temCursor(novo))
     novo.setSelectionRange(antigo.selectionStart, antigo.selectionEnd, antigo.selectionDirection ?? 'none');
 }
 

@@ -208,19 +208,24 @@ test('"Chaves" creates, eases and removes keys, and graphs the property that mov
   ]);
 });
 
-test('a pause while holding a bar or typing a number loses neither the drag nor the caret', async (t) => {
+test('a pause or a repaint while holding a bar or typing a number loses neither the drag nor the caret', async (t) => {
   const pagina = await abrirClipe(t, 'Áudio');
   await pararRelogio(pagina);
+  // As when a file's picture becomes known late.
+  const pintar = () => pagina.evaluate(() => window.redesenhar());
 
   const apontar = await segurarBarra(pagina, 'Volume', 0.25);
   await pagina.clock.runFor(1000);
+  await pintar();
   await apontar(1.1);
   assert.equal(await campo(pagina, 'Volume').textContent(), '2,00');
   await pagina.mouse.up();
 
   await campo(pagina, 'ÁUD IN').click();
+  await pintar();
   await pagina.keyboard.type('1,');
   await pagina.clock.runFor(1000);
+  await pintar();
   await pagina.keyboard.type('5\n');
   await pagina.clock.runFor(1000);
   const { volume, fadeAudioEntrada } = await clipe(pagina);
