@@ -240,6 +240,20 @@ test('frames are asked for three at a time, those in view first, and never twice
   assert.deepEqual([tempos.length, new Set(tempos).size], [40, 40]);
 });
 
+test('a talk in a thousand pieces is a bar of its colour, and not one of outlines', async (t) => {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(video(), 'palestra.mp4');
+  const trechos = Array.from({ length: 1000 }, (_, i) => ({ inicio: i * 0.3, fim: (i + 1) * 0.3 }));
+  const clipes = trechos.map(({ inicio }) => ({ caminho, mudo: true, inicio, saida: 0.3 }));
+  const textos = trechos.map((trecho) => ({ ...trecho, texto: 'um' }));
+  await mostrar(pagina, [
+    { id: 'v', tipo: 'video', cor: '#3366ff', clipes },
+    { id: 't', tipo: 'texto', cor: '#ffffff', textos },
+  ]);
+  await pagina.evaluate(() => window.QTL.escala(10));
+  await temCores(pagina, { pieces: [300, 60, '#3366ff'], captions: [300, 150, '#979797'] });
+});
+
 test('the view keeps to its limits, and any number of changes cost one paint', async (t) => {
   const pagina = await abrirPagina(t);
   await mostrar(

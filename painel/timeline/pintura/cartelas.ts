@@ -5,26 +5,46 @@ import { escrito } from '../../../comum/registro.ts';
 import { CORES, corDasCartelas, FONTE_UI } from '../cores.ts';
 import { TL } from '../estado.ts';
 import { type Caixa, caixaDaCartela, type Linha } from '../geometria.ts';
-import { contornar, dentroDe, emPixels, foraDaTela, type Pincel, preencher, usarLetra } from './pincel.ts';
+import {
+  contornar,
+  dentroDe,
+  emPixels,
+  foraDaTela,
+  type Pincel,
+  preencherTodas,
+  usarLetra,
+} from './pincel.ts';
 import { elidirTexto, escolhido } from './rotulos.ts';
 
 /** What a label leaves free at the card's two ends. */
 const MARGEM = 7;
 
+type Posta = { cartela: Cartela; caixa: Caixa; selecionado: boolean };
+
 export function pintarCartelas(p: Pincel, linha: Linha): void {
   const { trilha } = linha;
+  const cor = corDasCartelas(trilha);
   const { selecao } = TL;
   const selecionada = selecao?.tipo === 'texto' && selecao.trilha === trilha.id ? selecao.indice : -1;
-  trilha.textos.forEach((cartela, indice) => {
+  const aVista = trilha.textos.flatMap((cartela, indice) => {
     const exata = caixaDaCartela(linha, cartela);
-    if (foraDaTela(exata)) return;
-    const caixa = emPixels(exata);
-    p.globalAlpha = 0.55;
-    preencher(p, caixa, corDasCartelas(trilha));
-    p.globalAlpha = 1;
-    if (caixa.w > 2 * MARGEM) escreverCartela(p, cartela, caixa);
-    contornar(p, [{ caixa, selecionado: indice === selecionada }]);
+    return foraDaTela(exata) ? [] : { cartela, caixa: emPixels(exata), selecionado: indice === selecionada };
   });
+  // The captions of a long talk come by the thousand, all too narrow for words: they are painted together.
+  pintarLote(
+    p,
+    aVista.filter(({ caixa }) => caixa.w <= 2 * MARGEM),
+    cor,
+  );
+  for (const uma of aVista) if (uma.caixa.w > 2 * MARGEM) pintarLote(p, [uma], cor);
+}
+
+function pintarLote(p: Pincel, lote: readonly Posta[], cor: string): void {
+  p.globalAlpha = 0.55;
+  preencherTodas(p, lote, cor);
+  p.globalAlpha = 1;
+  for (const { cartela, caixa } of lote) if (caixa.w > 2 * MARGEM) escreverCartela(p, cartela, caixa);
+  contornar(p, lote);
 }
 
 function escreverCartela(p: Pincel, cartela: Cartela, { x, y, w, h }: Caixa): void {

@@ -36,10 +36,21 @@ export function preencher(p: Pincel, { x, y, w, h }: Caixa, cor: string): void {
   p.fillRect(x, y, w, h);
 }
 
-export function preencherTodas(p: Pincel, itens: readonly NaTela[], cor: string): void {
+/** Boxes of one row. Those that touch are filled as one: a canvas charges by the call. */
+export function preencherTodas(p: Pincel, itens: readonly { caixa: Caixa }[], cor: string): void {
   p.fillStyle = cor;
-  for (const { caixa } of itens) p.fillRect(caixa.x, caixa.y, caixa.w, caixa.h);
+  const corridas: Caixa[] = [];
+  for (const { caixa } of itens) {
+    const corrida = corridas.at(-1);
+    if (corrida && caixa.x >= corrida.x && caixa.x <= corrida.x + corrida.w)
+      corrida.w = Math.max(corrida.w, caixa.x + caixa.w - corrida.x);
+    else corridas.push({ ...caixa });
+  }
+  for (const { x, y, w, h } of corridas) p.fillRect(x, y, w, h);
 }
+
+/** A narrower box has room for neither an outline nor a picture: a talk of a thousand pieces would be a black bar. */
+export const mostraSoCor = ({ w }: Caixa): boolean => w < 5;
 
 /** A frame that lies just inside the box. */
 export function emoldurar(p: Pincel, { x, y, w, h }: Caixa, cor: string, espessura: number): void {
@@ -53,7 +64,8 @@ export function contornar(p: Pincel, itens: readonly { caixa: Caixa; selecionado
   p.strokeStyle = CORES.linha;
   p.lineWidth = 1;
   for (const { caixa, selecionado } of itens)
-    if (!selecionado) p.strokeRect(caixa.x + 0.5, caixa.y + 0.5, caixa.w - 1, caixa.h - 1);
+    if (!selecionado && !mostraSoCor(caixa))
+      p.strokeRect(caixa.x + 0.5, caixa.y + 0.5, caixa.w - 1, caixa.h - 1);
   for (const { caixa, selecionado } of itens) if (selecionado) realcar(p, caixa);
 }
 

@@ -9,7 +9,7 @@ import {
 } from '../../../comum/projeto.ts';
 import type { Caixa } from '../geometria.ts';
 import { miniaturaEm } from '../miniaturas.ts';
-import { foraDaTela, type NaTela, type Pincel } from './pincel.ts';
+import { foraDaTela, mostraSoCor, type NaTela, type Pincel } from './pincel.ts';
 
 const LARGURA_DA_CELULA = 110;
 const MAIS_CELULAS = 200;
@@ -19,7 +19,7 @@ const ANTES_DO_FIM = 0.15;
 export function pintarTiras(p: Pincel, tiras: readonly NaTela[]): void {
   const doClipe = p.globalAlpha;
   p.globalAlpha = doClipe * 0.85;
-  for (const { clipe, caixa } of tiras) pintarTira(p, clipe, caixa);
+  for (const { clipe, caixa } of tiras) if (!mostraSoCor(caixa)) pintarTira(p, clipe, caixa);
   p.globalAlpha = doClipe;
 }
 

@@ -1,12 +1,12 @@
 // The strip along the bottom: the whole project in small, with the part that is in view marked on it.
 
-import { duracaoNaTimeline, type Trilha } from '../../../comum/projeto.ts';
+import { type Trilha, trechoDoClipe } from '../../../comum/projeto.ts';
 import { acentoA, CORES, corDosClipes } from '../cores.ts';
 import { TL } from '../estado.ts';
 import { topoDaVisao, trechoVisivel, trilhas } from '../geometria.ts';
 import { ALTURA_VISAO, TELA } from '../medidas.ts';
 import { duracaoDaVisao } from '../tempos.ts';
-import { emoldurar, emPixels, type Pincel, preencher } from './pincel.ts';
+import { emoldurar, emPixels, type Pincel, preencher, preencherTodas } from './pincel.ts';
 
 export function pintarVisaoGeral(p: Pincel): void {
   const topo = topoDaVisao();
@@ -30,11 +30,12 @@ export function pintarVisaoGeral(p: Pincel): void {
 }
 
 function pintarSilhuetas(p: Pincel, trilha: Trilha, y: number, porSegundo: number): void {
-  const barra = (inicio: number, duracao: number) =>
-    p.fillRect(inicio * porSegundo, y, Math.max(1, duracao * porSegundo), 10);
-  p.fillStyle = corDosClipes(trilha);
-  if (trilha.tipo === 'texto') for (const { inicio, fim } of trilha.textos) barra(inicio, fim - inicio);
-  else for (const clipe of trilha.clipes) barra(clipe.inicio, duracaoNaTimeline(clipe));
+  const barras = (trilha.tipo === 'texto' ? trilha.textos : trilha.clipes.map(trechoDoClipe)).map(
+    ({ inicio, fim }) => ({
+      caixa: emPixels({ x: inicio * porSegundo, y, w: (fim - inicio) * porSegundo, h: 10 }),
+    }),
+  );
+  preencherTodas(p, barras, corDosClipes(trilha));
 }
 
 /** The rubber band lies over everything but the playhead's mark. */
