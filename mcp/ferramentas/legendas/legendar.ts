@@ -4,10 +4,9 @@ import { basename } from 'node:path';
 import { ehLegenda } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
-import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
-import { type Legendas, transcrever } from '../../../motor/lib/fala/legenda.ts';
-import { doCache as falaGuardada } from '../../../motor/lib/fala/transcricao.ts';
+import { faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
+import type { Projeto } from '../../../comum/projeto.ts';
+import { type Legendas, type OpcoesDeLegenda, transcrever } from '../../../motor/lib/fala/legenda.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { chamada } from '../../chamada.ts';
 import {
@@ -21,27 +20,10 @@ import {
   refDeClipe,
   refDeTrilha,
 } from '../../ferramenta.ts';
-import {
-  acharClipe,
-  acharTrilha,
-  avisos,
-  carregar,
-  editar,
-  medir,
-  porNoQuadro,
-  reencontrarArquivos,
-  reencontrarPedacos,
-  trilhasDeTexto,
-} from '../../projeto.ts';
+import { avisos, carregar, editar, medir, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
+import { type Argumentos, bastaVestir, lerPedido, type Pedido } from './pedido.ts';
 import { sobre, trocarLegendas } from './trocar.ts';
-import {
-  legendasParaVestir,
-  porPalavra,
-  VISUAL_PADRAO,
-  vestir,
-  visualDasLegendas,
-  visualDe,
-} from './vestir.ts';
+import { legendasParaVestir, porPalavra, VISUAL_PADRAO, vestir, visualDasLegendas } from './vestir.ts';
 
 export const IDIOMA_DA_FALA = opcao(
   'idioma da fala; auto detecta, e fixar um idioma diferente do falado faz a transcrição sair traduzida ou errada',
@@ -99,98 +81,38 @@ export const legendar = ferramenta({
   },
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
-    const trilha = trilhaDaFala(antes, args);
-    const ouvidos = trilha.clipes.filter(quemSoa(antes.trilhas));
-    const pedidos =
-      args.clipe === undefined && ouvidos.length ? ouvidos : [acharClipe(trilha, args.clipe ?? 0)];
-    const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
-    const alvosEm = (projeto: Projeto): ClipeNaTrilha[] =>
-      args.clipe === undefined
-        ? reencontrarArquivos(projeto, { trilha, clipe: pedidos[0]! }, caminhos)
-        : reencontrarPedacos(projeto, antes, { trilha, clipe: pedidos[0]! });
-    const visual = visualDe(args);
-    const queFicam = (projeto: Projeto): Map<Clipe, Cartela[]> =>
-      pedeSoVisual(args) ? legendasParaVestir(projeto, alvosEm(projeto), visual) : new Map();
-    const ficam = queFicam(antes);
-    if (ficam.size && !(await falaSemLegenda(alvosEm(antes), ficam)))
+    const pedido = lerPedido(antes, args);
+    if (await bastaVestir(antes, pedido))
       return editar(arquivo, async (projeto) => ({
         cartelas: 0,
-        aviso: await vestir(projeto, queFicam(projeto), visual),
+        aviso: await vestir(projeto, pedido.queFicam(projeto), pedido.visual),
       }));
 
-    const comSom = await medirComSom(caminhos);
+    const comSom = await medirComSom(pedido.caminhos);
     const comeco = performance.now();
-    const anterior = visualDasLegendas(legendasParaVestir(antes, alvosEm(antes), {}));
-    // Who counts the words of a card wants them drawn one by one.
-    if (args.palavras !== undefined && !porPalavra(anterior.animacao ?? '')) delete anterior.animacao;
-    const { posicao: usual = 'centro', ...vestida } = { ...VISUAL_PADRAO, ...anterior, ...visual };
-    const lidas: (Legendas & { caminho: string; duracao: number })[] = [];
-    for (const medido of comSom) {
-      const lida = await transcrever(medido.caminho, {
-        ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer, signal: chamada().signal },
-        filme: faladosJuntos(antes.trilhas, medido.caminho),
-        modo: porPalavra(vestida.animacao) ? 'dinamica' : 'bloco',
-        palavras: args.palavras ?? PALAVRAS,
-      });
-      lidas.push({ ...medido, ...lida });
-    }
-    const faladas = lidas.filter(({ cartelas }) => cartelas.length);
-    const { idioma, modelo } = faladas[0] ?? lidas[0]!;
-    const calados = lidas.flatMap(({ caminho, cartelas }) => (cartelas.length ? [] : basename(caminho)));
-    const semFala = calados.length > 0 && `não ouvi fala em "${calados.join('", "')}" (idioma ${idioma})`;
-    if (!faladas.length) {
+    const visual = visualDasNovas(antes, pedido, args);
+    const escuta = await ouvir(comSom, {
+      ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer },
+      modo: porPalavra(visual.animacao) ? 'dinamica' : 'bloco',
+      palavras: args.palavras ?? PALAVRAS,
+      trilhas: antes.trilhas,
+    });
+    if (!escuta.faladas.length) {
+      const { idioma, semFala } = escuta;
       const aviso = `${semFala} — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
       if (!args.semFala) throw new Error(aviso);
       return { projeto: arquivo, cartelas: 0, idioma, aviso, semFala: true };
     }
-
-    const salvo = await editar(arquivo, async (projeto) => {
-      const velhas = queFicam(projeto);
-      const alvos = alvosEm(projeto);
-      const { novas, substituidas, aviso } = await trocarLegendas(
-        projeto,
-        faladas.map(({ caminho, cartelas }) => ({
-          alvos: alvos.filter(({ clipe }) => clipe.caminho === caminho && !velhas.has(clipe)),
-          cartelas: cartelas.map((cartela) => ({ ...cartela, ...vestida })),
-        })),
-      );
-      const noQuadro = await porNoQuadro(projeto, novas, { posicao: args.posicao, usual });
-      return {
-        cartelas: novas.length,
-        substituidas: substituidas || undefined,
-        aviso: avisos(
-          velhas.size > 0 && (await vestir(projeto, velhas, visual)),
-          aviso,
-          noQuadro,
-          semFala,
-          avisoDosQueFaltam(projeto, alvos),
-        ),
-      };
-    });
-    const segundos = (performance.now() - comeco) / 1000;
-    const aparadasNoSom = somar(lidas, ({ ajustes }) => ajustes.aparadasNoSom);
-    const descartadasSemFala = somar(lidas, ({ ajustes }) => ajustes.descartadasSemFala);
-    const ouvidas = lidas.filter(({ doCache }) => !doCache);
-    return {
-      ...salvo,
-      idioma,
-      ajustesDeTempo: aparadasNoSom || descartadasSemFala ? { aparadasNoSom, descartadasSemFala } : undefined,
-      transcricao: {
-        ...{ modelo, doCache: !ouvidas.length, segundos: arredondar(segundos, 1) },
-        duracaoDoArquivo: arredondar(
-          somar(lidas, ({ duracao }) => duracao),
-          1,
-        ),
-        vezesTempoReal: ouvidas.length
-          ? arredondar(segundos / somar(ouvidas, ({ duracao }) => duracao), 3)
-          : undefined,
-      },
-    };
+    const salvo = await editar(arquivo, (projeto) => escrever(projeto, pedido, { ...escuta, visual }));
+    const { ajustesDeTempo, transcricao } = contarEscuta(escuta, (performance.now() - comeco) / 1000);
+    return { ...salvo, idioma: escuta.idioma, ajustesDeTempo, transcricao };
   },
 });
 
+type Medido = { caminho: string; duracao: number };
+
 /** Of several files, a lost one or one without sound keeps nobody from reading the others. */
-async function medirComSom(caminhos: readonly string[]): Promise<{ caminho: string; duracao: number }[]> {
+async function medirComSom(caminhos: readonly string[]): Promise<Medido[]> {
   const medidos = [];
   for (const caminho of caminhos)
     if (caminhos.length === 1 || (await existe(caminho)))
@@ -202,54 +124,91 @@ async function medirComSom(caminhos: readonly string[]): Promise<{ caminho: stri
   );
 }
 
-function somar<Um>(lista: readonly Um[], quanto: (um: Um) => number): number {
-  return lista.reduce((soma, um) => soma + quanto(um), 0);
-}
-
-/** Whether a call names a look and nothing that the words or their cards depend on. */
-function pedeSoVisual({
-  idioma,
-  modelo,
-  palavras,
-  refazer,
-  ...outros
-}: Parameters<typeof visualDe>[0] & {
-  idioma: string;
-  refazer: boolean;
-  modelo?: string;
-  palavras?: number;
-}): boolean {
-  const dasPalavras = idioma !== 'auto' || refazer || modelo !== undefined || palavras !== undefined;
-  return !dasPalavras && Object.keys(visualDe(outros)).length > 0;
-}
-
-/** Of clips without captions, those that are known to say nothing need none. */
-async function falaSemLegenda(
-  alvos: readonly ClipeNaTrilha[],
-  legendados: ReadonlyMap<Clipe, unknown>,
-): Promise<boolean> {
-  for (const { clipe } of alvos) {
-    if (legendados.has(clipe)) continue;
-    const fala = await falaGuardada(clipe.caminho);
-    if (!fala || dizAlgo(clipe, fala.palavras)) return true;
-  }
-  return false;
-}
-
-/**
- * A narration or a podcast lies on an audio track, under a video track that is empty. Under one that nobody hears, it is
- * meant only by who names no clip.
- */
-function trilhaDaFala(
+/** How new captions look: as the call says, else as those that the clips have. */
+function visualDasNovas(
   projeto: Projeto,
-  { trilha: ref, clipe }: { trilha?: string | number | undefined; clipe?: unknown },
-): Trilha {
-  const primeira = (tipo: string) => projeto.trilhas.find((trilha) => trilha.tipo === tipo);
-  const soa = quemSoa(projeto.trilhas);
-  const [filme, som] = [primeira('video'), primeira('audio')];
-  const soSom = clipe === undefined && som?.clipes.some(soa) && !filme?.clipes.some(soa);
-  const doSom = ref === undefined && (soSom || !filme?.clipes.length);
-  return (doSom && som) || acharTrilha(projeto, ref);
+  { alvosEm, visual }: Pedido,
+  { palavras }: Pick<Argumentos, 'palavras'>,
+) {
+  const anterior = visualDasLegendas(legendasParaVestir(projeto, alvosEm(projeto), {}));
+  // Who counts the words of a card wants them drawn one by one.
+  if (palavras !== undefined && !porPalavra(anterior.animacao ?? '')) delete anterior.animacao;
+  return { ...VISUAL_PADRAO, ...anterior, ...visual };
+}
+
+type Ouvida = Legendas & Medido;
+
+type Escuta = {
+  lidas: Ouvida[];
+  /** Those in which somebody speaks. */
+  faladas: Ouvida[];
+  idioma: string;
+  modelo: string;
+  /** What to tell of the others. */
+  semFala: string | false;
+};
+
+async function ouvir(
+  arquivos: readonly Medido[],
+  { trilhas, ...opcoes }: OpcoesDeLegenda & Pick<Projeto, 'trilhas'>,
+): Promise<Escuta> {
+  const lidas: Ouvida[] = [];
+  for (const medido of arquivos) {
+    const filme = faladosJuntos(trilhas, medido.caminho);
+    const lida = await transcrever(medido.caminho, { ...opcoes, filme, signal: chamada().signal });
+    lidas.push({ ...medido, ...lida });
+  }
+  const faladas = lidas.filter(({ cartelas }) => cartelas.length);
+  const { idioma, modelo } = faladas[0] ?? lidas[0]!;
+  const calados = lidas.flatMap(({ caminho, cartelas }) => (cartelas.length ? [] : basename(caminho)));
+  const semFala = calados.length > 0 && `não ouvi fala em "${calados.join('", "')}" (idioma ${idioma})`;
+  return { lidas, faladas, idioma, modelo, semFala };
+}
+
+/** Captions what was heard. Captions that only get the look keep their words. */
+async function escrever(
+  projeto: Projeto,
+  pedido: Pedido,
+  { faladas, semFala, visual }: Escuta & { visual: ReturnType<typeof visualDasNovas> },
+) {
+  const { posicao: usual = 'centro', ...vestida } = visual;
+  const velhas = pedido.queFicam(projeto);
+  const alvos = pedido.alvosEm(projeto);
+  const { novas, substituidas, aviso } = await trocarLegendas(
+    projeto,
+    faladas.map(({ caminho, cartelas }) => ({
+      alvos: alvos.filter(({ clipe }) => clipe.caminho === caminho && !velhas.has(clipe)),
+      cartelas: cartelas.map((cartela) => ({ ...cartela, ...vestida })),
+    })),
+  );
+  const noQuadro = await porNoQuadro(projeto, novas, { posicao: pedido.visual.posicao, usual });
+  return {
+    cartelas: novas.length,
+    substituidas: substituidas || undefined,
+    aviso: avisos(
+      velhas.size > 0 && (await vestir(projeto, velhas, pedido.visual)),
+      aviso,
+      noQuadro,
+      semFala,
+      avisoDosQueFaltam(projeto, alvos),
+    ),
+  };
+}
+
+/** `segundos` is how long it took to hear and to write. */
+function contarEscuta({ lidas, modelo }: Escuta, segundos: number) {
+  const aparadasNoSom = somar(lidas, ({ ajustes }) => ajustes.aparadasNoSom);
+  const descartadasSemFala = somar(lidas, ({ ajustes }) => ajustes.descartadasSemFala);
+  const ouvidas = lidas.filter(({ doCache }) => !doCache);
+  const duracaoDe = (quais: readonly Ouvida[]): number => somar(quais, ({ duracao }) => duracao);
+  return {
+    ajustesDeTempo: aparadasNoSom || descartadasSemFala ? { aparadasNoSom, descartadasSemFala } : undefined,
+    transcricao: {
+      ...{ modelo, doCache: !ouvidas.length, segundos: arredondar(segundos, 1) },
+      duracaoDoArquivo: arredondar(duracaoDe(lidas), 1),
+      vezesTempoReal: ouvidas.length ? arredondar(segundos / duracaoDe(ouvidas), 3) : undefined,
+    },
+  };
 }
 
 /** Of the clips beside these, which have just been heard, those in which somebody may speak and nobody reads it. */
@@ -263,4 +222,8 @@ function avisoDosQueFaltam(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): s
   );
   if (!faltam?.length) return undefined;
   return `${faltam.length} clipe(s) da trilha ainda não têm legenda — chame legendar sem clipe para legendar todos`;
+}
+
+function somar<Um>(lista: readonly Um[], quanto: (um: Um) => number): number {
+  return lista.reduce((soma, um) => soma + quanto(um), 0);
 }

@@ -1,0 +1,74 @@
+// What a call of `legendar` asks for: captions of which clips, and whether those that they have only get another look.
+
+import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
+import { dizAlgo, quemSoa } from '../../../comum/ouvidos.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
+import { doCache } from '../../../motor/lib/fala/transcricao.ts';
+import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
+import { legendasParaVestir, visualDe } from './vestir.ts';
+
+export type Argumentos = Parameters<typeof visualDe>[0] & {
+  trilha?: string | number | undefined;
+  clipe?: string | number | undefined;
+  idioma: string;
+  modelo?: string | undefined;
+  palavras?: number | undefined;
+  refazer: boolean;
+};
+
+export type Pedido = {
+  /** The files of the clips. */
+  caminhos: string[];
+  visual: ReturnType<typeof visualDe>;
+  /** The clips, as the project stands when it is asked: slow work lies between. */
+  alvosEm: (projeto: Projeto) => ClipeNaTrilha[];
+  /** The same for captions that keep their words and get the look, by the clips that have any. */
+  queFicam: (projeto: Projeto) => Map<Clipe, Cartela[]>;
+};
+
+export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
+  const trilha = trilhaDaFala(antes, args);
+  const ouvidos = trilha.clipes.filter(quemSoa(antes.trilhas));
+  const pedidos =
+    args.clipe === undefined && ouvidos.length ? ouvidos : [acharClipe(trilha, args.clipe ?? 0)];
+  const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
+  const visual = visualDe(args);
+  const alvosEm: Pedido['alvosEm'] = (projeto) =>
+    args.clipe === undefined
+      ? reencontrarArquivos(projeto, { trilha, clipe: pedidos[0]! }, caminhos)
+      : reencontrarPedacos(projeto, antes, { trilha, clipe: pedidos[0]! });
+  const queFicam: Pedido['queFicam'] = (projeto) =>
+    pedeSoVisual(args) ? legendasParaVestir(projeto, alvosEm(projeto), visual) : new Map();
+  return { caminhos, visual, alvosEm, queFicam };
+}
+
+/** Whether nothing has to be heard: of clips without captions, those that are known to say nothing need none. */
+export async function bastaVestir(projeto: Projeto, { alvosEm, queFicam }: Pedido): Promise<boolean> {
+  const legendados = queFicam(projeto);
+  if (!legendados.size) return false;
+  for (const { clipe } of alvosEm(projeto)) {
+    if (legendados.has(clipe)) continue;
+    const fala = await doCache(clipe.caminho);
+    if (!fala || dizAlgo(clipe, fala.palavras)) return false;
+  }
+  return true;
+}
+
+/**
+ * A narration or a podcast lies on an audio track, under a video track that is empty. Under one that nobody hears, it is
+ * meant only by who names no clip.
+ */
+function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Trilha {
+  const primeira = (tipo: string) => projeto.trilhas.find((trilha) => trilha.tipo === tipo);
+  const soa = quemSoa(projeto.trilhas);
+  const [filme, som] = [primeira('video'), primeira('audio')];
+  const soSom = clipe === undefined && som?.clipes.some(soa) && !filme?.clipes.some(soa);
+  const doSom = ref === undefined && (soSom || !filme?.clipes.length);
+  return (doSom && som) || acharTrilha(projeto, ref);
+}
+
+/** Whether a call names a look and nothing that the words or their cards depend on. */
+function pedeSoVisual({ idioma, modelo, palavras, refazer, ...outros }: Argumentos): boolean {
+  const dasPalavras = idioma !== 'auto' || refazer || modelo !== undefined || palavras !== undefined;
+  return !dasPalavras && Object.keys(visualDe(outros)).length > 0;
+}
