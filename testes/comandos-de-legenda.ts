@@ -15,6 +15,7 @@ import {
   revezarLegendas,
   semCobrirASeguinte,
 } from '../comum/cartelas.ts';
+import { clipesOuvidos, falasDoFilme } from '../comum/falas.ts';
 import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import {
   type Cartela,
@@ -28,7 +29,6 @@ import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { legendasDoFilme } from '../painel/simples/legendas.ts';
-import { clipesOuvidos, falasDoFilme } from '../painel/simples/ouvidas.ts';
 import { arquivoCom, salvo } from './agente.ts';
 import {
   type Comando,

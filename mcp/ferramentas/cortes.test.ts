@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -11,13 +12,14 @@ import {
   chamar,
   clipeDe,
   clipesSalvos,
+  type Esboco,
   inicios,
   pastaNova,
   recusa,
 } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
 import { dizer } from '../../testes/palavras.ts';
-import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
+import { type Dito, deixarOuvido, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import { ajustarClipe } from './clipes.ts';
 import { cortarPausas, cortesVirais, decupar } from './cortes.ts';
@@ -30,9 +32,10 @@ const PALAVRAS = [
 ];
 const FALA = await somDeFala(12, [0.5, 1.5], [2.5, 4.5], [5.5, 6], [7, 11]);
 fingirModelo();
-fingirWhisper({
+const OUVIDA = {
   segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
-});
+};
+fingirWhisper(OUVIDA);
 
 const falado = (campos: object = {}) => clipeDe(0, 12, { caminho: FALA, id: 'c1', ...campos });
 const cortes = async (projeto: string) =>
@@ -120,6 +123,40 @@ test('without a clip, all that speak are cut: photos, muted shots and landscapes
   await chamar(decupar, { projeto, aprovados: ['todos'] });
   const ditos = (await clipesSalvos(projeto)).filter(({ caminho, mudo }) => caminho === FALA && !mudo);
   assert.ok(!ditos.some(({ entrada, saida }) => entrada < 1 && saida! > 1));
+});
+
+test('what is said in a shot counts only as far as the film lets it be heard', async () => {
+  const rua = await somDeFala(6, [1, 2], [4, 5]);
+  const narracao = await somDeFala(6, [0.5, 5.5]);
+  await deixarOuvido(rua, [...dizer('bom dia', 1), ...dizer('até logo', 4)]);
+  await deixarOuvido(narracao, dizer('esta é a rua em que eu cresci e moro', 0.5));
+  const doFilme = { clipes: [falado({ saida: 4.6 }), clipeDe(4.6, 6, { caminho: rua, volume: 0.2 })] };
+  const porCima = { tipo: 'audio' as const, clipes: [clipeDe(4.6, 6, { caminho: narracao })] };
+  const casos: [Esboco[], number][] = [
+    [[doFilme], 4],
+    [[doFilme, porCima], 2],
+  ];
+  for (const [trilhas, pedacos] of casos) {
+    const projeto = await arquivoCom(trilhas);
+    const feito = await chamar(cortarPausas, { projeto, aplicar: true });
+    assert.ok('pedacos' in feito);
+    assert.equal(feito.pedacos, pedacos);
+  }
+});
+
+test('without a speech model the sound tells who speaks, and a whisper that crashes is told', async () => {
+  const outra = await somDeFala(5, [1, 2], [4, 4.5]);
+  const projeto = await arquivoCom([
+    { clipes: [falado({ saida: 4.6 }), clipeDe(4.6, 5, { caminho: outra })] },
+  ]);
+  rmSync(fingirModelo());
+  const feito = await chamar(cortarPausas, { projeto });
+  assert.ok('trechos' in feito);
+  assert.equal(feito.trechos, 4);
+  fingirModelo();
+  fingirWhisper({ status: 1, stderr: 'out of memory' });
+  assert.match(await recusa(cortarPausas, { projeto }), /out of memory/);
+  fingirWhisper(OUVIDA);
 });
 
 test('a transition before the clip lies in the pause again once pauses are cut', async () => {

@@ -2,6 +2,7 @@
 
 import type { CartelaDeFala } from '../../comum/api.ts';
 import { cartelasNosPedacos, ehLegenda, falasDe, lidasCom, porPalavra } from '../../comum/cartelas.ts';
+import { clipesOuvidos, emFrases, type Falas, falasDoFilme } from '../../comum/falas.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
   type Clipe,
@@ -12,7 +13,6 @@ import {
   porInicio,
   type Trecho,
 } from '../../comum/projeto.ts';
-import { clipesOuvidos, emFrases, type Falas, falasDoFilme } from './ouvidas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 

@@ -1,6 +1,7 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
+import { ditasDe, type Falas } from '../../comum/falas.ts';
 import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -11,7 +12,6 @@ import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
 import { ESTADO } from './estado.ts';
 import { legendasDoFilme } from './legendas.ts';
 import { MESA } from './mesa.ts';
-import { ditasDe, type Falas } from './ouvidas.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
   lembrarProximo,

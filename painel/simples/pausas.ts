@@ -9,7 +9,7 @@ import {
   trechoNoArquivo,
   unidos,
 } from '../../comum/clipes.ts';
-import { dizAlgo } from '../../comum/ouvidos.ts';
+import { clipesOuvidos, type Dita, ditasDe, quemFala } from '../../comum/falas.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import {
   type Clipe,
@@ -20,7 +20,6 @@ import {
   type Trecho,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
-import { clipesOuvidos, type Dita, ditasDe, type Falas } from './ouvidas.ts';
 import type { Sabido } from './perguntas.ts';
 
 /** A clip, and what stays of its file. */
@@ -28,37 +27,27 @@ export type Corte = ClipeNaTrilha & { trechos: Trecho[] };
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** What has to be measured before the pauses can be cut. */
-export function arquivosPorMedir(
-  filme: Filme,
-  { falas, comSom }: Pick<Sabido, 'falas' | 'comSom'>,
-): string[] {
-  const ouvidos = clipesOuvidos(filme);
-  const falados = clipesFalados(filme, falas);
-  const sons = falados.flatMap((lugar) => [lugar, ...sonsPorCima(ouvidos, lugar)]);
-  const aoLado = porMedirAoLado(filme, [...falados, ...imagensMudas(filme, ouvidos)], comSom);
-  return [...new Set([...sons.map(({ clipe }) => clipe.caminho), ...aoLado])];
+/** What has to be measured before the pauses can be cut: first what tells who was recorded together, then who speaks. */
+export function arquivosPorMedir(filme: Filme, sabido: Pick<Sabido, 'falas' | 'comSom'>): string[] {
+  const lugares = clipesCortaveis(filme);
+  const aoLado = porMedirAoLado(filme, lugares, sabido.comSom);
+  if (aoLado.length) return aoLado;
+  return [...new Set(lugares.filter(quemFala(filme, sabido)).map(({ clipe }) => clipe.caminho))];
 }
 
-/**
- * A pause is where nobody speaks, on whatever track. Clips whose words nobody hears have none, unless a microphone has
- * recorded them better. Where nobody has heard the file, its sound decides.
- */
+/** A pause is where nobody speaks, on whatever track. Clips in which nobody does have none. */
 export function cortesDoFilme(filme: Filme, { falas, comSom }: Pick<Sabido, 'falas' | 'comSom'>): Corte[] {
   const ditas = ditasDe(filme, falas);
-  const falam = new Set(ditas.map(({ clipe }) => clipe));
   const ouvidos = clipesOuvidos(filme);
-  const soam = new Set(ouvidos.map(({ clipe }) => clipe));
+  const fala = quemFala(filme, { falas, comSom });
   const gravadosCom = criarGravadosJuntos(filme, comSom);
   const cortados = new Set<Clipe>();
-  return [...clipesFalados(filme, falas), ...imagensMudas(filme, ouvidos)].flatMap((lugar) => {
+  return clipesCortaveis(filme).flatMap((lugar) => {
     const { clipe } = lugar;
+    // What was recorded together is cut once.
+    if (cortados.has(clipe) || !fala(lugar)) return [];
     const [de, ate] = [clipe.entrada, fimNoArquivo(clipe)];
     const juntos = gravadosCom(lugar);
-    const calado = ({ clipe: um }: ClipeNaTrilha): boolean =>
-      Boolean(falas.get(um.caminho)) && !falam.has(um);
-    // What was recorded together is cut once.
-    if (cortados.has(clipe) || [lugar, ...juntos].filter((um) => soam.has(um.clipe)).every(calado)) return [];
     const outros = sonsPorCima(ouvidos, lugar).filter((som) => !juntos.some((um) => um.clipe === som.clipe));
     const vozes = outros.flatMap((som) => falaDe(som.clipe, ditas)).map((voz) => trechoNoArquivo(clipe, voz));
     const ficam = [...(comSom.get(clipe.caminho) ?? []), ...somDosOutros(clipe, juntos, comSom), ...vozes];
@@ -70,28 +59,23 @@ export function cortesDoFilme(filme: Filme, { falas, comSom }: Pick<Sabido, 'fal
 }
 
 /**
- * Films in which somebody speaks, as far as anybody has heard them. One whose sound was separated is cut by way of that.
- * Narrations and songs stay whole.
+ * The pictures of the film. One whose sound was separated is cut by way of that. One that nobody hears, as a camera beside
+ * microphones, comes last: its file still tells the pauses. Narrations and songs stay whole.
  */
-function clipesFalados(filme: Filme, falas: Falas): ClipeNaTrilha[] {
-  const imagens = filme.trilhas.filter(({ tipo }) => tipo === 'video');
-  const soltas = imagens.filter(({ trancada }) => !trancada).flatMap(({ clipes }) => clipes);
-  return clipesOuvidos(filme).filter(({ trilha, clipe }) => {
-    const palavras = falas.get(clipe.caminho);
-    return (
+function clipesCortaveis(filme: Filme): ClipeNaTrilha[] {
+  const imagens = filme.trilhas
+    .filter(({ tipo, trancada }) => tipo === 'video' && !trancada)
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
+  const ouvidos = clipesOuvidos(filme);
+  const sons = ouvidos.filter(
+    ({ trilha, clipe }) =>
       !trilha.trancada &&
-      (!palavras || dizAlgo(clipe, palavras)) &&
-      (imagens.includes(trilha) || soltas.some((imagem) => emSincronia(imagem, clipe)))
-    );
-  });
-}
-
-/** Pictures that nobody hears, as a camera beside microphones. Their files still tell the pauses. */
-function imagensMudas({ trilhas }: Filme, ouvidos: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
-  return trilhas
-    .filter(({ tipo, trancada, oculta }) => tipo === 'video' && !trancada && !oculta)
-    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
-    .filter(({ clipe }) => !ouvidos.some((som) => som.clipe === clipe || emSincronia(som.clipe, clipe)));
+      (trilha.tipo === 'video' || imagens.some((imagem) => emSincronia(imagem.clipe, clipe))),
+  );
+  const mudas = imagens.filter(
+    ({ trilha, clipe }) => !trilha.oculta && !ouvidos.some((som) => emSincronia(som.clipe, clipe)),
+  );
+  return [...sons, ...mudas];
 }
 
 /** What is heard over a clip, but for its own sound. */

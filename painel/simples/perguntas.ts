@@ -2,8 +2,9 @@
 // hears and measures, so nothing is kept of the clips: what is known of their files fits whatever the film plays by then.
 
 import type { PalavraFalada } from '../../comum/api.ts';
+import { arquivosOuvidos } from '../../comum/falas.ts';
 import { faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
-import { fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
+import type { Trecho } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { pedir, seResponder } from '../app/motor.ts';
@@ -15,7 +16,6 @@ import { fontesProntas } from '../previa.ts';
 import { esperarEnvelope } from '../timeline.ts';
 import { MESA } from './mesa.ts';
 import { esperarTarefa, exigir } from './motor.ts';
-import { clipesOuvidos } from './ouvidas.ts';
 import { temPausas } from './trazidas.ts';
 
 /** By the path of the file. */
@@ -47,17 +47,9 @@ export async function perguntar(proxima: () => Pergunta | undefined): Promise<vo
   }
 }
 
-/** The files that the film is heard to play, the longest first: short takes are heard in the language of the longest. */
-function arquivosOuvidos(): string[] {
-  const duracoes = new Map<string, number>();
-  for (const { clipe } of clipesOuvidos(APP.projeto))
-    duracoes.set(clipe.caminho, Math.max(duracoes.get(clipe.caminho) ?? 0, fimNoArquivo(clipe)));
-  return [...duracoes].sort(([, a], [, b]) => b - a).map(([caminho]) => caminho);
-}
-
 /** Hears the next file that nobody has heard for this run. */
 export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
-  const ouvidos = arquivosOuvidos();
+  const ouvidos = arquivosOuvidos(APP.projeto);
   const arquivos = ouvidos.length ? ouvidos : semSom();
   const porOuvir = arquivos.filter((caminho) => !falas.has(caminho));
   const [caminho] = porOuvir;
@@ -77,7 +69,7 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
 
 /** Reads what was heard of the next file before, if anything: nothing is heard for it. */
 export function lembrarProximo(falas: Sabido['falas']): Pergunta | undefined {
-  const caminho = arquivosOuvidos().find((um) => !falas.has(um));
+  const caminho = arquivosOuvidos(APP.projeto).find((um) => !falas.has(um));
   if (!caminho) return undefined;
   return async () => {
     const lida = await seResponder(pedir('GET /api/transcricao', { caminho, idioma: IDIOMA_FALA_PADRAO }));
@@ -149,7 +141,7 @@ async function ouNada<T>(caminho: string, resposta: Promise<readonly T[]>): Prom
   try {
     return await resposta;
   } catch (erro) {
-    const outros = arquivosOuvidos().some((um) => um !== caminho);
+    const outros = arquivosOuvidos(APP.projeto).some((um) => um !== caminho);
     const info = outros && (await seResponder(pedir('GET /api/sondar', { f: caminho })));
     if (info && info.canais === 0) return [];
     throw erro;

@@ -3,9 +3,9 @@
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
+import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { duracaoNaTimeline, emComum, type Projeto, type Trecho, trechoDoClipe } from '../../comum/projeto.ts';
-import { clipesOuvidos, ditasDe, type Falas } from './ouvidas.ts';
 import type { Sabido } from './perguntas.ts';
 import { vozDoFilme } from './voz.ts';
 

@@ -2,6 +2,7 @@
 // everything.
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { clipesQueFalam } from '../../comum/falas.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { trilhaSoa } from '../../comum/ouvidos.ts';
 import {
@@ -25,7 +26,6 @@ import { chave } from '../i18n.ts';
 import { desenhar, duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
-import { clipesQueFalam } from './ouvidas.ts';
 import type { Sabido } from './perguntas.ts';
 import { VOLUME_DA_MUSICA, volumeSobAVoz, vozDoFilme } from './voz.ts';
 

@@ -1,10 +1,10 @@
 // Who speaks in the film, and how loud music may be under that voice.
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { ganhoDoClipe } from '../../comum/ganho.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { duracaoNaTimeline, type Projeto } from '../../comum/projeto.ts';
-import { clipesOuvidos, ditasDe, type Falas } from './ouvidas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 type Parte = ClipeNaTrilha & { segundos: number };

@@ -1,17 +1,16 @@
 // Which clips a cut by sound or speech is for: the one that was named, or all of the track in which somebody speaks.
 
-import { type ClipeNaTrilha, type ComSom, criarGravadosJuntos } from '../../../comum/clipes.ts';
-import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
-import { type PalavraCronometrada, type Projeto, tempoParado } from '../../../comum/projeto.ts';
-import { doCache, transcrever } from '../../../motor/lib/fala/transcricao.ts';
+import type { PalavraFalada } from '../../../comum/api.ts';
+import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
+import { arquivosOuvidos, type Falas, quemFala } from '../../../comum/falas.ts';
+import { faladosJuntos } from '../../../comum/ouvidos.ts';
+import type { Projeto } from '../../../comum/projeto.ts';
+import { doCache, FaltaInstalar, transcrever } from '../../../motor/lib/fala/transcricao.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { chamada } from '../../chamada.ts';
-import { acharAlvo, acharTrilha, medirAoLado, reencontrar, reencontrarTrilha } from '../../projeto.ts';
+import { acharAlvo, acharTrilha, medir, medirAoLado, reencontrar, reencontrarTrilha } from '../../projeto.ts';
 
 type Pedido = { trilha?: string | number; clipe?: string | number; idioma?: string };
-
-/** By file; null where nobody could hear it. */
-type Falas = Map<string, readonly PalavraCronometrada[] | null>;
 
 /** As the project stands when it is asked: slow work lies between. */
 export type Alvos = (projeto: Projeto) => ClipeNaTrilha[];
@@ -22,58 +21,42 @@ export async function alvosDoCorte(projeto: Projeto, { idioma, ...pedido }: Pedi
     const alvo = acharAlvo(projeto, { ...pedido, clipe });
     return (agora) => [reencontrar(agora, alvo)];
   }
-  const trilha = acharTrilha(projeto, pedido.trilha);
-  const lugares = trilha.clipes.map((um) => ({ trilha, clipe: um }));
-  const comSom = await medirAoLado(projeto, lugares);
-  const falas = await ouvirQuemFala(projeto, lugares, idioma);
-  const alvos: Alvos = (agora) => quemFala(agora, reencontrarTrilha(agora, trilha), { falas, comSom });
+  const daTrilha = acharTrilha(projeto, pedido.trilha);
+  const lugaresEm: Alvos = (agora) => {
+    const trilha = reencontrarTrilha(agora, daTrilha);
+    return trilha.clipes.map((um) => ({ trilha, clipe: um }));
+  };
+  const comSom = await medirAoLado(projeto, lugaresEm(projeto));
+  const falas = await ouvirFilme(projeto, idioma);
+  const alvos: Alvos = (agora) => lugaresEm(agora).filter(quemFala(agora, { falas, comSom }));
   if (!alvos(projeto).length)
     throw new Error(
-      `ninguém fala nos clipes da trilha "${trilha.nome}" — para cortar um deles pelo som, passe clipe. Nada foi alterado.`,
+      `ninguém fala nos clipes da trilha "${daTrilha.nome}" — para cortar um deles pelo som, passe clipe. Nada foi alterado.`,
     );
   return alvos;
 }
 
-/** Hears the files of which nobody knows what they say, where there are several to be told apart. */
-async function ouvirQuemFala(
-  projeto: Projeto,
-  lugares: readonly ClipeNaTrilha[],
-  idioma?: string,
-): Promise<Falas> {
-  const { signal } = chamada();
-  const soa = quemSoa(projeto.trilhas);
-  const falas: Falas = new Map();
-  // A lost file says nothing.
-  for (const arquivo of new Set(projeto.trilhas.flatMap(({ clipes }) => clipes.map((um) => um.caminho))))
-    if (await existe(arquivo)) falas.set(arquivo, (await doCache(arquivo))?.palavras ?? null);
-  const ouvidos = lugares.filter(
-    ({ clipe }) => soa(clipe) && !tempoParado(clipe) && falas.has(clipe.caminho),
-  );
-  const arquivos = new Set(ouvidos.map(({ clipe }) => clipe.caminho));
-  for (const arquivo of arquivos.size > 1 ? arquivos : []) {
-    if (falas.get(arquivo)) continue;
+/** Hears what nobody has heard yet, where there are several files to be told apart. */
+async function ouvirFilme(projeto: Projeto, idioma?: string): Promise<Falas> {
+  const falas = new Map<string, readonly PalavraFalada[] | null>();
+  const arquivos = new Set(arquivosOuvidos(projeto));
+  for (const arquivo of arquivos) {
+    if ((await existe(arquivo)) && (await medir(arquivo)).temAudio) continue;
+    // A lost file says nothing.
+    falas.set(arquivo, []);
+    arquivos.delete(arquivo);
+  }
+  for (const arquivo of arquivos) {
     const filme = faladosJuntos(projeto.trilhas, arquivo);
-    // Without a speech model, its sound decides.
-    const lida = await transcrever(arquivo, { idioma, filme, signal }).catch(() => null);
-    signal.throwIfAborted();
+    const ouvir = () => transcrever(arquivo, { idioma, filme, signal: chamada().signal }).catch(semModelo);
+    const lida = (await doCache(arquivo)) ?? (arquivos.size > 1 ? await ouvir() : null);
     falas.set(arquivo, lida?.palavras ?? null);
   }
   return falas;
 }
 
-/** Photos, muted shots and those in which nobody speaks stay whole. A muted camera is heard by its microphones. */
-function quemFala(
-  projeto: Projeto,
-  trilha: ClipeNaTrilha['trilha'],
-  { falas, comSom }: { falas: Falas; comSom: ComSom },
-): ClipeNaTrilha[] {
-  const soa = quemSoa(projeto.trilhas);
-  const gravadosCom = criarGravadosJuntos(projeto, comSom);
-  const fala = ({ clipe }: ClipeNaTrilha): boolean => {
-    const palavras = falas.get(clipe.caminho);
-    return soa(clipe) && (palavras === null || (palavras !== undefined && dizAlgo(clipe, palavras)));
-  };
-  return trilha.clipes
-    .map((clipe) => ({ trilha, clipe }))
-    .filter((lugar) => !tempoParado(lugar.clipe) && [lugar, ...gravadosCom(lugar)].some(fala));
+/** Where nothing is installed to hear with, the sound of the files decides. */
+function semModelo(erro: unknown): null {
+  if (erro instanceof FaltaInstalar) return null;
+  throw erro;
 }

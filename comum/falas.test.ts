@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { PalavraFalada } from '../../comum/api.ts';
-import { arredondar } from '../../comum/numeros.ts';
-import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
-import { dizer } from '../../testes/palavras.ts';
-import { clipesQueFalam, ditasDe } from './ouvidas.ts';
+import { dizer } from '../testes/palavras.ts';
+import type { PalavraFalada } from './api.ts';
+import { clipesQueFalam, ditasDe } from './falas.ts';
+import { arredondar } from './numeros.ts';
+import { normalizarClipe, TRILHA_PADRAO, type Trilha } from './projeto.ts';
 
 const FALAS = new Map<string, PalavraFalada[]>(
   Object.entries({

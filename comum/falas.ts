@@ -1,13 +1,20 @@
 // What the film says: the words of its files that are heard, each in the clip that says it. Captions write these alone,
-// and pauses are cut only out of clips that say something.
+// and pauses are cut only out of clips in which somebody speaks.
 
-import type { PalavraFalada } from '../../comum/api.ts';
-import { quemDizEm } from '../../comum/cartelas.ts';
-import { type ClipeNaTrilha, emPassagens, trechoNaTimeline } from '../../comum/clipes.ts';
-import { ganhoDoClipe } from '../../comum/ganho.ts';
-import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
-import { semPontuacao } from '../../comum/palavras.ts';
-import { type Clipe, meioDe, type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
+import type { PalavraFalada } from './api.ts';
+import { quemDizEm } from './cartelas.ts';
+import {
+  type ClipeNaTrilha,
+  type ComSom,
+  criarGravadosJuntos,
+  emPassagens,
+  emSincronia,
+  trechoNaTimeline,
+} from './clipes.ts';
+import { ganhoDoClipe } from './ganho.ts';
+import { clipeSoa, trilhaSoa } from './ouvidos.ts';
+import { semPontuacao } from './palavras.ts';
+import { type Clipe, fimNoArquivo, meioDe, type Projeto, porInicio, type Trecho } from './projeto.ts';
 
 /** The words of each file, in seconds of the file; null where nobody has heard it. */
 export type Falas = ReadonlyMap<string, readonly PalavraFalada[] | null>;
@@ -48,6 +55,14 @@ export function clipesOuvidos({ trilhas }: Pick<Projeto, 'trilhas'>): ClipeNaTri
     .filter(({ clipe }) => clipe.caminho && clipeSoa(clipe) && !clipe.reverso && !clipe._simplesMusica);
 }
 
+/** The files that the film is heard to play, the longest first: short takes are heard in the language of the longest. */
+export function arquivosOuvidos(projeto: Pick<Projeto, 'trilhas'>): string[] {
+  const duracoes = new Map<string, number>();
+  for (const { clipe } of clipesOuvidos(projeto))
+    duracoes.set(clipe.caminho, Math.max(duracoes.get(clipe.caminho) ?? 0, fimNoArquivo(clipe)));
+  return [...duracoes].sort(([, a], [, b]) => b - a).map(([caminho]) => caminho);
+}
+
 export function falasDoFilme(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Tomada[] {
   const tomadas = tudoOQueSoa(projeto, falas);
   const contam = new Set(semAbafadas(tomadas.flatMap(({ ditas }) => ditas)));
@@ -59,8 +74,24 @@ export function ditasDe(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Dita[]
 }
 
 /**
- * The clips in which somebody speaks. Of a line that two microphones have recorded the film says one, and both are a
- * voice: the quieter one repeats words that are said at that moment, which no song does.
+ * Tells in which clips somebody speaks, for whoever cuts their pauses. A picture is also heard through its separated sound and
+ * through the microphones that were recorded with it. Where nobody has heard a file, its sound decides.
+ */
+export function quemFala(
+  filme: Pick<Projeto, 'trilhas'>,
+  { falas, comSom }: { falas: Falas; comSom: ComSom },
+): (lugar: ClipeNaTrilha) => boolean {
+  const porOuvir = clipesOuvidos(filme).filter(({ clipe }) => !falas.get(clipe.caminho));
+  const falam = new Set([...porOuvir, ...ditasDe(filme, falas)].map(({ clipe }) => clipe));
+  const gravadosCom = criarGravadosJuntos(filme, comSom);
+  return (lugar) =>
+    [lugar, ...gravadosCom(lugar)].some(({ clipe }) => falam.has(clipe)) ||
+    [...falam].some((clipe) => emSincronia(clipe, lugar.clipe));
+}
+
+/**
+ * The clips that are a voice, for music to give way to. Of a line that two microphones have recorded the film says one, and
+ * both are a voice: the quieter one repeats words that are said at that moment, which no song does.
  */
 export function clipesQueFalam(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Set<Clipe> {
   const todas = tudoOQueSoa(projeto, falas).flatMap(({ ditas }) => ditas);
