@@ -8,7 +8,7 @@ import {
   trechoNoArquivo,
   vinculadosA,
 } from '../clipes.ts';
-import { LIMITES, PARTE_DA_TRANSICAO } from '../limites.ts';
+import { FRESTA, LIMITES, PARTE_DA_TRANSICAO } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -53,10 +53,12 @@ export function cederAoSeguinte(
       // One that stood inside of it goes on doing so, and an effect is heard over a song.
       (outro) => outro.fim > era.fim + QUASE && (trilha.tipo === 'video' || fimDoClipe(outro.clipe) > acaba),
     );
-    const comum = Math.max(0, era.fim - (seguinte?.inicio ?? era.fim));
+    const comum = era.fim - (seguinte?.inicio ?? era.fim);
     const cede = !cortado && !inteiros.has(clipe);
-    const cobre = cede && seguinte && acaba - seguinte.clipe.inicio > comum + QUASE;
-    if (!cobre || ceder({ projeto, trilha, clipe, volta }, seguinte.clipe, comum)) seguintes.push(era);
+    // Also one that only comes to touch the next, or they would count as one from then on.
+    const cobre = cede && seguinte && acaba - seguinte.clipe.inicio > Math.max(-FRESTA, comum) + QUASE;
+    if (!cobre || ceder({ projeto, trilha, clipe, volta }, seguinte.clipe, Math.max(0, comum)))
+      seguintes.push(era);
   }
 }
 
@@ -97,7 +99,7 @@ function ceder({ volta, ...lugar }: NaTrilha & { volta: boolean }, seguinte: Cli
   const cruza = cabe >= LIMITES.clipe.transicaoDuracao.menor;
   if (cabe < comum && cruza) clipe.transicaoDuracao = arredondar(cabe, 3);
   else if (cabe < comum) clipe.transicao = 'corte';
-  acabarEm(clipe, seguinte.inicio + (cruza ? cabe : 0));
+  acabarEm(clipe, Math.min(fimDoClipe(clipe), seguinte.inicio + (cruza ? cabe : 0)));
   levarLigados(lugar, antes);
   return true;
 }

@@ -142,6 +142,8 @@ test('a narration in pieces, with an effect between or over them, is as it was w
     [['0-4@1', '5-8@5', '8-11@9'], 8, '0-4@0.5, 5-6.5@4.5, 0-1@5, 8-11@6'],
     // The effect is heard over the narration, as over a song.
     [['0-4@1', '4-8@5'], 7, '0-4@0.5, 0-1@4, 4-8@4.5'],
+    // Two pieces touch only as long as the film is faster.
+    [['0-2@4', '3-7@7'], 11, '0-2@2, 3-7@4, 0-1@8'],
   ];
   for (const [pedacos, sino, maisRapido] of casos) {
     const { trilhas } = normalizar({
