@@ -5,8 +5,10 @@
 // right when it is told as a timestamp of the file, which would mislead the others in the same way.
 
 import { arredondar } from '../../../comum/numeros.ts';
+import { respostasDeProgramas } from '../sistema/lembrar.ts';
 import { novoLixo } from '../sistema/lixo.ts';
-import { exec, rodar } from './ff.ts';
+import { ficouMudo } from '../sistema/processo.ts';
+import { exec, ficouSemResposta, rodar } from './ff.ts';
 import { curto } from './grafo.ts';
 import type { Relogio } from './sonda.ts';
 
@@ -28,17 +30,16 @@ export function buscar(de: number, origem?: number): string[] {
 
 const emSegundos = (segundos: number): string => curto(arredondar(segundos, 6));
 
-let porCarimbo: Promise<boolean> | undefined;
+const perguntar = respostasDeProgramas(false);
 
 /** The file's `origem` for `buscar`; undefined where a plain seek lands in its place. */
 export async function origemDe({ indexado, inicio }: Relogio): Promise<number | undefined> {
   if (indexado || inicio <= INICIO_DESPREZIVEL) return undefined;
-  porCarimbo ??= perdeOInicio();
-  return (await porCarimbo) ? inicio : undefined;
+  return (await perguntar('', perdeOInicio)) ? inicio : undefined;
 }
 
-/** Tries the present ffmpeg on a file of one second. */
-async function perdeOInicio(): Promise<boolean> {
+/** Tries the present ffmpeg on a file of one second; undefined where it gave no answer. */
+async function perdeOInicio(): Promise<boolean | undefined> {
   const lixo = novoLixo();
   const prazo = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
   try {
@@ -47,11 +48,11 @@ async function perdeOInicio(): Promise<boolean> {
     const fontes = ['-filter_complex', 'color=s=16x16:d=1;sine=d=1', '-c:v', 'mpeg2video', '-c:a', 'mp2'];
     await exec(['-y', '-v', 'error', ...fontes, '-g', '1', arquivo], prazo);
     const primeiro = ['-map', '0:v', '-vf', 'showinfo', '-frames:v', '1', '-f', 'null', '-'];
-    const { stderr } = await rodar(['-ss', '0.6', '-i', arquivo, ...primeiro], prazo);
-    return Number(/pts_time:(\S+)/.exec(stderr)?.[1]) > 0.3;
-  } catch {
+    const fim = await rodar(['-ss', '0.6', '-i', arquivo, ...primeiro], prazo);
+    return ficouMudo(fim) ? undefined : Number(/pts_time:(\S+)/.exec(fim.stderr)?.[1]) > 0.3;
+  } catch (erro) {
     // A build without these encoders seeks in the usual way.
-    return false;
+    return ficouSemResposta(erro) ? undefined : false;
   } finally {
     await lixo.esvaziar();
   }

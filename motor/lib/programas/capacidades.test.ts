@@ -73,10 +73,13 @@ test('the installed ffmpeg lists what every build has', async () => {
 // error, its VAAPI encoder crashes, the one of macOS works, though not for the smallest frames.
 const comandos = join(pastaDeTeste(), 'comandos');
 const chamadas = join(pastaDeTeste(), 'chamadas');
+/** While there is such a file, the script is killed over its next list of encoders. */
+const tropeco = join(pastaDeTeste(), 'tropeco');
 
 async function instalar(pasta: string, versao: string): Promise<void> {
   const script = `#!/bin/sh
     echo "$*" >> '${chamadas}'
+    case "$*" in *-encoders) rm '${tropeco}' 2>/dev/null && kill -KILL $$ ;; esac
     case "$*" in
       *-version) echo 'ffmpeg version ${versao} Copyright' ;;
       *-filters) cat >&2 <<'FIM'\n${LISTA_DE_FILTROS}\nFIM
@@ -126,6 +129,14 @@ test('a build that writes its lists to standard error is read like any other', a
     filtros: 5,
     encoders: 5,
   });
+});
+
+test('a program that was killed over a question has answered nothing: what is known stays, and it is asked again', async () => {
+  await instalar(comandos, '6.0');
+  await writeFile(tropeco, '');
+  assert.deepEqual([(await recarregar()).versao, temEncoder('libopenh264')], ['2.8', true]);
+  assert.deepEqual([(await sondar()).versao, temEncoder('libopenh264')], ['6.0', true]);
+  assert.equal(await sondar(), await sondar());
 });
 
 test('a hardware encoder is tried once per machine, a software encoder never', async () => {

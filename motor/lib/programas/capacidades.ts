@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import type { Licenca } from '../../../comum/api.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
 import { bin, pastaDados, vemJunto } from '../sistema/plataforma.ts';
-import { rodarPrograma } from '../sistema/processo.ts';
+import { ficouMudo, rodarPrograma } from '../sistema/processo.ts';
 
 export type Capacidades = {
   /** Null when there is no ffmpeg. */
@@ -23,14 +23,19 @@ export type Capacidades = {
 const QUADRO_DE_PROVA = '640x360';
 const DE_HARDWARE = /_(videotoolbox|nvenc|qsv|amf|vaapi|mf|mediacodec)$/;
 
+/** Milliseconds until an encoder that was late is tried again. */
+const DESCANSO = 60_000;
+
 let pergunta: Promise<Capacidades> | undefined;
 let resposta: Capacidades | undefined;
 
-/** Asks the program once per process. */
+/** Asks the program once per process, and again after a question that it left without an answer. */
 export function sondar(): Promise<Capacidades> {
-  pergunta ??= perguntarTudo().then((capacidades) => {
-    resposta = capacidades;
-    return capacidades;
+  pergunta ??= perguntarTudo().then(({ respondeu, ...capacidades }) => {
+    if (!respondeu) pergunta = undefined;
+    // What a late program doesn't list is not missing: the answer before is nearer the truth.
+    if (respondeu || !resposta) resposta = capacidades;
+    return resposta;
   });
   return pergunta;
 }
@@ -49,10 +54,11 @@ export async function encoderFunciona(nome: string): Promise<boolean> {
   if (!capacidades.encoders.has(nome)) return false;
   // A software encoder works wherever it is compiled in.
   if (!DE_HARDWARE.test(nome)) return true;
-  const { conhecidas, tentativas } = await provasDe(capacidades);
+  const doPrograma = await provasDe(capacidades);
+  const { conhecidas, tentativas } = doPrograma;
   const conhecida = conhecidas.get(nome);
   if (conhecida !== undefined) return conhecida;
-  const tentativa = tentativas.get(nome) ?? provar(nome, capacidades, conhecidas);
+  const tentativa = tentativas.get(nome) ?? provar(nome, capacidades, doPrograma);
   tentativas.set(nome, tentativa);
   return tentativa;
 }
@@ -87,15 +93,20 @@ function sabidas(): Capacidades {
   return resposta;
 }
 
-async function perguntarTudo(): Promise<Capacidades> {
+async function perguntarTudo(): Promise<Capacidades & { respondeu: boolean }> {
   const caminho = bin('ffmpeg');
-  const [filtros, encoders] = await Promise.all([
-    perguntar(caminho, '-filters'),
-    perguntar(caminho, '-encoders'),
-  ]);
+  let respondeu = true;
+  const perguntar = async (assunto: string): Promise<string> => {
+    const fim = await rodarPrograma(caminho, [assunto], { timeout: 20_000, maxBuffer: 32 * 1024 * 1024 });
+    if (ficouMudo(fim)) respondeu = false;
+    // The banner goes to standard error, and in older versions the lists do too.
+    return fim.stdout + fim.stderr;
+  };
+  const [filtros, encoders] = await Promise.all([perguntar('-filters'), perguntar('-encoders')]);
   // The banner before a list tells version and build options, unless a wrapper script hides it.
-  const versao = lerVersao(filtros) ? filtros : await perguntar(caminho, '-version');
+  const versao = lerVersao(filtros) ? filtros : await perguntar('-version');
   return {
+    respondeu,
     versao: lerVersao(versao),
     filtros: lerFiltros(filtros),
     encoders: lerEncoders(encoders),
@@ -103,15 +114,6 @@ async function perguntarTudo(): Promise<Capacidades> {
     embarcado: vemJunto(caminho),
     caminho,
   };
-}
-
-async function perguntar(caminho: string, assunto: string): Promise<string> {
-  const fim = await rodarPrograma(caminho, [assunto], {
-    timeout: 20_000,
-    maxBuffer: 32 * 1024 * 1024,
-  });
-  // The banner goes to standard error, and in older versions the lists do too.
-  return fim.stdout + fim.stderr;
 }
 
 function lerVersao(texto: string): string | null {
@@ -183,7 +185,7 @@ function ehRegistro(valor: unknown): valor is Record<string, unknown> {
 async function provar(
   nome: string,
   { versao, caminho }: Capacidades,
-  conhecidas: Map<string, boolean>,
+  { conhecidas, tentativas }: Provas,
 ): Promise<boolean> {
   const quadro = ['-f', 'lavfi', '-i', `color=c=black:s=${QUADRO_DE_PROVA}:d=1`, '-frames:v', '1'];
   const fim = await rodarPrograma(
@@ -192,6 +194,8 @@ async function provar(
     { timeout: 25_000, maxBuffer: 8 * 1024 * 1024, encoding: 'buffer' },
   );
   const funciona = fim.status === 0 && !fim.error;
+  // On a busy machine any encoder is late. One that hangs would keep each light copy waiting if it were tried at once.
+  if (fim.error) setTimeout(() => tentativas.delete(nome), DESCANSO).unref();
   // A driver that crashed or hung may do better next time: only a run that ended by itself is stored.
   if (fim.status !== null && !fim.error) {
     conhecidas.set(nome, funciona);

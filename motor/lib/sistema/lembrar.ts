@@ -1,5 +1,5 @@
-// Remembers what was read from the disk for as long as that stays as it is. The state of a large archive
-// asks for the same list thousands of times.
+// Remembers what was read from the disk for as long as that stays as it is, and what programs have answered. The state
+// of a large archive asks for the same list thousands of times.
 
 import { stat } from 'node:fs/promises';
 
@@ -17,5 +17,23 @@ export function enquantoIgual<T>(ler: (caminho: string) => Promise<T>, nada: T) 
     const lido = await ler(caminho);
     if (Date.now() - dados.mtimeMs > RECENTE) lembrado = { versao, lido };
     return lido;
+  };
+}
+
+/**
+ * What programs answer to each question, asked once per process. `perguntar` gives undefined where the program was late
+ * or killed: `palpite` then serves this once, and whoever asks next asks the program again.
+ */
+export function respostasDeProgramas<T>(palpite: T) {
+  const respostas = new Map<string, Promise<T>>();
+  return (pergunta: string, perguntar: () => Promise<T | undefined>): Promise<T> => {
+    const conhecida = respostas.get(pergunta);
+    if (conhecida) return conhecida;
+    const resposta = perguntar().then((dita) => {
+      if (dita === undefined) respostas.delete(pergunta);
+      return dita ?? palpite;
+    });
+    respostas.set(pergunta, resposta);
+    return resposta;
   };
 }

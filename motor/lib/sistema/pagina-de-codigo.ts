@@ -4,6 +4,7 @@
 import { createHash } from 'node:crypto';
 import { copyFile, link, stat } from 'node:fs/promises';
 import { join, relative, resolve } from 'node:path';
+import { respostasDeProgramas } from './lembrar.ts';
 import { EH_WIN } from './plataforma.ts';
 import { rodarPrograma } from './processo.ts';
 import { feitoUmaVez } from './uma-vez.ts';
@@ -34,14 +35,14 @@ export async function argumentoSimples(texto: string, windows = EH_WIN): Promise
   return !windows || SIMPLES.test(texto) ? texto : comoNaPagina(texto, await paginaDoWindows());
 }
 
-let pagina: Promise<string> | undefined;
+const perguntar = respostasDeProgramas('1252');
 
 function paginaDoWindows(): Promise<string> {
   const lugar = 'HKLM\\SYSTEM\\CurrentControlSet\\Control\\Nls\\CodePage';
-  pagina ??= rodarPrograma('reg', ['query', lugar, '/v', 'ACP'], { timeout: 8000 }).then(
-    ({ stdout }) => /ACP\s+REG_SZ\s+(\d+)/.exec(stdout)?.[1] ?? '1252',
-  );
-  return pagina;
+  return perguntar(lugar, async () => {
+    const { stdout } = await rodarPrograma('reg', ['query', lugar, '/v', 'ACP'], { timeout: 8000 });
+    return /ACP\s+REG_SZ\s+(\d+)/.exec(stdout)?.[1];
+  });
 }
 
 /** The pages that aren't called "windows-" and their number. The first is UTF-8 itself. */

@@ -33,6 +33,14 @@ export type Fim<Saida = string> = {
   error: NodeJS.ErrnoException | null;
 };
 
+/**
+ * Whether a program was late or killed, or the system had no room to start it. It has answered nothing then, while one
+ * that isn't installed has.
+ */
+export function ficouMudo({ error, signal }: Pick<Fim, 'error' | 'signal'>): boolean {
+  return error ? error.code !== 'ENOENT' : signal !== null;
+}
+
 /** The failure of a program that had to succeed, with all that is known about its end. */
 export class FalhaDePrograma extends Error {
   readonly status: number | null;

@@ -1,6 +1,8 @@
 // What leaves as sound: the audio outputs, and what each container can hold of them.
 
 import { chave } from '../../../../comum/a-traduzir.ts';
+import { respostasDeProgramas } from '../../sistema/lembrar.ts';
+import { ficouMudo } from '../../sistema/processo.ts';
 import { sondar, temEncoder } from '../capacidades.ts';
 import { rodar } from '../ff.ts';
 
@@ -72,22 +74,18 @@ export async function argumentosAudio(id: string | null | undefined, ext: string
   return [...(enc === 'aac' ? AAC : ['-c:a', enc]), ...extra];
 }
 
-const respostas = new Map<string, Promise<boolean>>();
+const perguntar = respostasDeProgramas(false);
 
 /** Whether this FFmpeg writes such sound into such a container: asked once, with a moment of silence. */
 function aceita(container: string, enc: string): Promise<boolean> {
-  const chave = `${container} ${enc}`;
-  let resposta = respostas.get(chave);
-  if (!resposta) {
+  return perguntar(`${container} ${enc}`, async () => {
     const silencio = ['-v', 'error', '-f', 'lavfi', '-i', 'anullsrc', '-t', '0.05'];
     // Without a moov atom to go back to, the file can be written to a pipe.
     const destino = ['-f', container, '-movflags', 'empty_moov', '-'];
-    resposta = rodar([...silencio, '-c:a', enc, ...destino], { timeout: 20_000, encoding: 'buffer' }).then(
-      ({ status }) => status === 0,
-    );
-    respostas.set(chave, resposta);
-  }
-  return resposta;
+    const args = [...silencio, '-c:a', enc, ...destino];
+    const fim = await rodar(args, { timeout: 20_000, encoding: 'buffer' });
+    return ficouMudo(fim) ? undefined : fim.status === 0;
+  });
 }
 
 function ehAudio(id: string): id is IdDeAudio {
