@@ -1,8 +1,9 @@
-// The frames shown on clips. Each is asked for once and kept, also when it failed. Only a few are on their
-// way at a time: a browser opens six connections to the engine, and the picture and the edits need theirs.
+// The frames shown on clips. Each is asked for when it comes into view, and kept. Only a few are on their way at
+// a time: a browser opens six connections to the engine, and the picture and the edits need theirs.
 
 import { devolverConexao, haConexaoLivre, ocuparConexao } from '../app/conexoes.ts';
 import { endereco } from '../app/motor.ts';
+import { pedirOutraVez } from '../app/outra-vez.ts';
 import { agendar } from './tela.ts';
 
 /** A frame of a file, by its time in tenths of a second. */
@@ -12,32 +13,30 @@ const DE_CADA_VEZ = 3;
 /** How many tenths of a second a frame may be off that stands in for another. */
 const ALCANCE_DO_VIZINHO = 30;
 
-/** By file, then by time; null while it loads and after it failed. */
+/** By file, then by time; null while it loads, and for a while after it failed. */
 const miniaturas = new Map<string, Map<number, HTMLImageElement | null>>();
 /** What the last paint missed. Each paint starts anew, so that what a zoom went past is never asked for. */
-let emVista: Quadro[] = [];
-let foraDaVista: Quadro[] = [];
+let faltas: Quadro[] = [];
 let aCaminho = 0;
 
 export function recomecarFaltas(): void {
-  emVista = [];
-  foraDaVista = [];
+  faltas = [];
 }
 
 /**
  * The frame at `segundos`; one that is missing is noted for `buscarFaltas`. Until it is here a near one stands
  * in, or the strip would go blank at every move of a trim and every step of a zoom.
  */
-export function miniaturaEm(caminho: string, segundos: number, visivel: boolean): HTMLImageElement | null {
+export function miniaturaEm(caminho: string, segundos: number): HTMLImageElement | null {
   const decimos = Math.round(segundos * 10);
   const imagem = miniaturas.get(caminho)?.get(decimos);
-  if (imagem === undefined) (visivel ? emVista : foraDaVista).push({ caminho, decimos });
-  return imagem ?? (visivel ? vizinha({ caminho, decimos }) : null);
+  if (imagem === undefined) faltas.push({ caminho, decimos });
+  return imagem ?? vizinha({ caminho, decimos });
 }
 
 export function buscarFaltas(): void {
   while (aCaminho < DE_CADA_VEZ && haConexaoLivre(buscarFaltas)) {
-    const quadro = emVista.shift() ?? foraDaVista.shift();
+    const quadro = faltas.shift();
     if (!quadro) return;
     buscar(quadro);
   }
@@ -71,7 +70,13 @@ function buscar({ caminho, decimos }: Quadro): void {
     devolverConexao();
     buscarFaltas();
   };
-  imagem.onerror = seguir;
+  imagem.onerror = () => {
+    pedirOutraVez(imagem.src, () => {
+      doArquivo.delete(decimos);
+      agendar();
+    });
+    seguir();
+  };
   imagem.onload = () => {
     doArquivo.set(decimos, imagem);
     agendar();

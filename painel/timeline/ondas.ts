@@ -1,22 +1,18 @@
-// The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none. One that the
-// engine couldn't give is asked for once more.
+// The waveforms of the files on the timeline. Each is asked for once and kept, also when there is none.
 
 import { devolverConexao, haConexaoLivre, ocuparConexao } from '../app/conexoes.ts';
 import { medirMidia } from '../app/midias.ts';
 import { endereco } from '../app/motor.ts';
+import { pedirOutraVez } from '../app/outra-vez.ts';
 import { lerOnda, type Onda } from './onda.ts';
 import { agendar } from './tela.ts';
 
 /** The engine decodes a whole file for each, and the connection is held meanwhile. */
 const DE_CADA_VEZ = 2;
-/** Milliseconds until then: the disk may only have been slow. */
-const ATE_A_OUTRA_VEZ = 60_000;
 
 /** Null while it loads and after it failed. */
 let envelopes = new Map<string, Onda | null>();
 let aCaminho = 0;
-/** Those that were, or will be, asked for once more. */
-const repetidos = new Set<string>();
 
 /** The file's waveform when it is here. Otherwise a paint follows its arrival, or its turn to be asked for. */
 export function envelopeDe(caminho: string): Onda | null {
@@ -47,19 +43,14 @@ async function buscar(caminho: string, guardadas: typeof envelopes): Promise<voi
   // The clip goes without a waveform; a lost engine is announced where every request passes.
   const onda = await pedirOnda(caminho).catch(() => undefined);
   guardadas.set(caminho, onda ?? null);
-  if (onda === undefined) repetirUmaVez(caminho, guardadas);
+  if (onda === undefined)
+    pedirOutraVez(`onda ${caminho}`, () => {
+      guardadas.delete(caminho);
+      agendar();
+    });
   aCaminho -= 1;
   devolverConexao();
   agendar();
-}
-
-function repetirUmaVez(caminho: string, guardadas: typeof envelopes): void {
-  if (repetidos.has(caminho)) return;
-  repetidos.add(caminho);
-  setTimeout(() => {
-    guardadas.delete(caminho);
-    agendar();
-  }, ATE_A_OUTRA_VEZ);
 }
 
 /** Null for a file without sound, undefined where the engine gives none. */

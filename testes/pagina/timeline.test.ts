@@ -205,8 +205,9 @@ test('a hidden track dims its clips but neither their outline nor its cards; mar
   });
 });
 
-test('frames are asked for three at a time, those in view first, and never twice', async (t) => {
+test('frames are asked for three at a time once they are in view, and a minute later where the engine gave none', async (t) => {
   const pagina = await abrirPagina(t, { errosEsperados: /404.*thumb-em/ });
+  await pagina.clock.install();
   const caminho = await nosVideos(video(), 'longo.mp4');
   const tempos: number[] = [];
   let presos: Route[] | null = [];
@@ -234,10 +235,59 @@ test('frames are asked for three at a time, those in view first, and never twice
   const primeiros = presos;
   presos = null;
   await Promise.all(primeiros.map(recusar));
-  await esperar('all 40 requests for frames', () => tempos.length >= 40, PRAZO_LONGO);
-  await pagina.evaluate(() => window.QTL.desenhar());
-  await quadros(pagina, 10);
-  assert.deepEqual([tempos.length, new Set(tempos).size], [40, 40]);
+  const largura = await pagina.evaluate(() => document.querySelector('#tl-canvas')!.clientWidth);
+  const pedidos = async (oQue: string, quantos: number): Promise<number[]> => {
+    await esperar(oQue, () => tempos.length >= quantos, PRAZO_LONGO);
+    await pagina.evaluate(() => window.QTL.desenhar());
+    await quadros(pagina, 10);
+    return tempos.splice(0).toSorted((a, b) => a - b);
+  };
+  const celulas = Array.from({ length: 40 }, (_, i) => 1.1 * i);
+  const aVista = celulas.filter((inicio) => inicio + 1.1 > 22.5 && inicio < 22.5 + largura / 100);
+  const esperados = aVista.map((inicio) => Number((inicio + 0.6).toFixed(1)));
+  assert.deepEqual(await pedidos('the frames in view', esperados.length), esperados);
+  await pagina.clock.fastForward(60_000);
+  assert.deepEqual(await pedidos('the same frames', esperados.length), esperados);
+  await pagina.evaluate(() => {
+    window.QTL.estado.deslocamento = 0;
+    window.QTL.desenhar();
+  });
+  assert.equal((await pedidos('the first frames', 3))[0], 0.6);
+});
+
+test('a talk in a thousand pieces asks for no more frames than can be told apart', async (t) => {
+  const pagina = await abrirPagina(t, { errosEsperados: /404.*thumb-em/ });
+  const caminho = await nosVideos(video(), 'picado.mp4');
+  const tempos = new Set<string>();
+  await pagina.route('**/api/thumb-em?*', (rota) => {
+    tempos.add(new URL(rota.request().url()).searchParams.get('t') ?? '');
+    return rota.fulfill({ status: 404 });
+  });
+  // 43 minutes, of which each piece begins half a second after the one before has ended.
+  const clipes = Array.from({ length: 1000 }, (_, i) => ({
+    ...{
+      caminho,
+      inicio: 2.6 * i,
+      entrada: 3.1 * i,
+      saida: 3.1 * i + 2.6,
+      _duracaoArquivo: 3100,
+      mudo: true,
+    },
+  }));
+  await mostrar(pagina, [{ id: 'v', tipo: 'video', clipes }]);
+  await pagina.evaluate(() => window.QTL.ajustar());
+  let antes = -1;
+  await esperar(
+    'the page to have asked for all frames',
+    async () => {
+      const parou = tempos.size > 0 && tempos.size === antes;
+      antes = tempos.size;
+      await quadros(pagina, 60);
+      return parou;
+    },
+    PRAZO_LONGO,
+  );
+  assert.ok(tempos.size > 50 && tempos.size < 120, `${tempos.size} frames`);
 });
 
 test('a talk in a thousand pieces is a bar of its colour, and not one of outlines', async (t) => {
