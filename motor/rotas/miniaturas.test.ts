@@ -57,6 +57,28 @@ test('a thumbnail shows the film once it has begun, in its own colours', async (
   assert.ok(perto(cor(100, 50), [0x20, 0xc0, 0x40]), String(cor(100, 50)));
 });
 
+test('a logo and a title keep their holes, in which the page shows what lies behind', async () => {
+  const furada = "color=red:s=320x160:d=0.4,format=rgba,geq=r=200:g=60:b=40:a='255*gt(X,W/2)'";
+  const casos: [nome: string, como: string[]][] = [
+    ['logo.png', ['-frames:v', '1']],
+    ['titulo.mov', ['-c:v', 'qtrle']],
+    ['titulo.webm', ['-c:v', 'libvpx-vp9', '-pix_fmt', 'yuva420p']],
+  ];
+  for (const [nome, como] of casos) {
+    const arquivo = await guardar(nome, midia(nome, ['-f', 'lavfi', '-i', furada, ...como]));
+    for (const rota of ['thumb', 'thumb-em']) {
+      const resposta = await motor.pedir(`/api/${rota}?f=${encodeURIComponent(arquivo)}&t=0.1`);
+      const input = new Uint8Array(await resposta.arrayBuffer());
+      const pontos = ['-vf', 'scale=2:1:flags=area', '-pix_fmt', 'rgba', '-f', 'rawvideo', '-'];
+      const lidos = await exec(['-v', 'error', '-i', 'pipe:0', ...pontos], { encoding: 'buffer', input });
+      assert.ok(
+        lidos[3]! < 10 && perto([...lidos.subarray(4)], [200, 60, 40, 255]),
+        `${rota} ${nome}: ${[...lidos]}`,
+      );
+    }
+  }
+});
+
 test('photos, clips of a moment and sounds have thumbnails too', async () => {
   const foto = await guardar(
     'foto.png',

@@ -6,11 +6,13 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { exec } from '../programas/ff.ts';
+import { exec, ficouSemResposta } from '../programas/ff.ts';
 import { CONVERSAO_EXATA } from '../programas/grafo.ts';
 import { lerComoEsta } from '../programas/leitura.ts';
 import { type FonteDeQuadro, quadroEm } from '../programas/leitura-de-cor.ts';
 import { sondarMidia } from '../programas/midias.ts';
+import { EM_RGBA } from '../programas/rec709.ts';
+import { furosDe } from '../programas/sonda.ts';
 import { pastaTemporaria } from '../sistema/cache.ts';
 import { estaFeito, feitoUmaVez } from '../sistema/uma-vez.ts';
 import { alvosDoProxy } from './proxy.ts';
@@ -20,17 +22,36 @@ const ALTURA_TIRA = 160;
 /** Generous: an export may take all cores, and the page doesn't ask twice for a picture. */
 const TETO = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
 
-/** The path of the file's thumbnail: a JPEG, or a PNG for sound alone. Fails when none can be made. */
+/** The path of the file's thumbnail. Fails when none can be made. */
 export async function miniatura(arquivo: string): Promise<string> {
   const base = join(await pastaTemporaria('quobrin-thumbs'), resumo(arquivo));
-  const [foto, desenho] = [`${base}.jpg`, `${base}.png`];
-  // Looked for before the file is probed, which takes many times as long.
-  for (const pronta of [foto, desenho]) if (await estaFeito(pronta)) return pronta;
+  const pronta = await jaFeita(base);
+  if (pronta) return pronta;
   const info = await sondarMidia(arquivo, undefined, { insistir: true });
   // A probe that only ran out of time must not cost the file its picture.
   return info?.soAudio
-    ? feitoUmaVez(desenho, miniaturaDeAudio)
-    : feitoUmaVez(foto, (alvo) => lerComoEsta(arquivo, () => fotografar(arquivo, info?.duracao ?? 0, alvo)));
+    ? feitoUmaVez(`${base}.png`, miniaturaDeAudio)
+    : tirarUmaVez(base, arquivo, (alvo, furos) => fotografar(arquivo, info?.duracao ?? 0, alvo, furos));
+}
+
+/** A JPEG, or a PNG for what is drawn or see-through. Looked for before the file is probed, which takes far longer. */
+async function jaFeita(base: string): Promise<string | undefined> {
+  for (const pronta of [`${base}.jpg`, `${base}.png`]) if (await estaFeito(pronta)) return pronta;
+  return undefined;
+}
+
+/** As `furosDe` gives them. */
+type Furos = readonly string[] | undefined;
+
+async function tirarUmaVez(
+  base: string,
+  arquivo: string,
+  tirar: (alvo: string, furos: Furos) => Promise<unknown>,
+): Promise<string> {
+  // Where the probe gave no answer nobody knows yet, and a PNG does no harm to a picture without holes.
+  const furos = await furosDe(arquivo).catch((erro: unknown) => (ficouSemResposta(erro) ? [] : undefined));
+  const tipo = furos ? 'png' : 'jpg';
+  return feitoUmaVez(`${base}.${tipo}`, (alvo) => lerComoEsta(arquivo, () => tirar(alvo, furos)));
 }
 
 /** A dark play sign on the house's lime. */
@@ -50,9 +71,9 @@ async function miniaturaDeAudio(alvo: string): Promise<void> {
 }
 
 /** From some way into the film: many begin in black. */
-async function fotografar(arquivo: string, duracao: number, alvo: string): Promise<void> {
+async function fotografar(arquivo: string, duracao: number, alvo: string, furos: Furos): Promise<void> {
   const tirar = async (segundo: number): Promise<boolean> =>
-    tirarQuadro(await quadroEm(arquivo, segundo), { escala: `${LARGURA}:-2`, qualidade: 4 }, alvo);
+    tirarQuadro(await quadroEm(arquivo, segundo), { escala: `${LARGURA}:-2`, qualidade: 4, furos }, alvo);
   const achado = await tirar(Math.max(0.3, 0.15 * (duracao || 4))).catch(() => false);
   if (!achado) await tirar(0);
 }
@@ -61,13 +82,12 @@ async function fotografar(arquivo: string, duracao: number, alvo: string): Promi
 export async function quadroDaTira(arquivo: string, segundo: number): Promise<string> {
   await stat(arquivo);
   const nome = resumo(`${arquivo}|${segundo.toFixed(1)}|${ALTURA_TIRA}`);
-  const alvo = join(await pastaTemporaria('quobrin-tiras'), `${nome}.jpg`);
-  return feitoUmaVez(alvo, (provisorio) =>
-    lerComoEsta(arquivo, () => tirarDaTira(arquivo, segundo, provisorio)),
-  );
+  const base = join(await pastaTemporaria('quobrin-tiras'), nome);
+  const tirar = (alvo: string, furos: Furos) => tirarDaTira(arquivo, segundo, alvo, furos);
+  return (await jaFeita(base)) ?? tirarUmaVez(base, arquivo, tirar);
 }
 
-async function tirarDaTira(arquivo: string, segundo: number, alvo: string): Promise<void> {
+async function tirarDaTira(arquivo: string, segundo: number, alvo: string, furos: Furos): Promise<void> {
   const versao = await stat(arquivo);
   const foto = RE_IMAGEM.test(arquivo);
   const info = await sondarMidia(arquivo, versao);
@@ -75,10 +95,10 @@ async function tirarDaTira(arquivo: string, segundo: number, alvo: string): Prom
   if (!foto && info?.duracao && segundo > arredondar(info.duracao, 1))
     throw new Error(`${arquivo} não tem quadro em ${segundo} s`);
   const { mp4 } = await alvosDoProxy(arquivo, versao);
-  // Decodes far faster than the film of a camera. That of a photo has but a moment.
-  const leve = !foto && (await estaFeito(mp4));
+  // Decodes far faster than the film of a camera. That of a photo has but a moment, and none has holes.
+  const leve = !foto && !furos && (await estaFeito(mp4));
   const fonte = await quadroEm(leve ? mp4 : arquivo, segundo);
-  await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5 }, alvo);
+  await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5, furos }, alvo);
 }
 
 function resumo(texto: string): string {
@@ -88,12 +108,15 @@ function resumo(texto: string): string {
 /** Whether a frame was written: where a file breaks off, ffmpeg may write nothing and call it a success. */
 async function tirarQuadro(
   { entrada, leitura }: FonteDeQuadro,
-  { escala, qualidade }: { escala: string; qualidade: number },
+  { escala, qualidade, furos }: { escala: string; qualidade: number; furos: Furos },
   alvo: string,
 ): Promise<boolean> {
   // Whoever shows a JPEG reads its colours as those of old television.
-  const filtros = [...leitura, `scale=${escala}:out_color_matrix=bt601:${CONVERSAO_EXATA}`];
-  const saida = ['-frames:v', '1', '-update', '1', '-vf', filtros.join(','), '-q:v', String(qualidade), alvo];
-  await exec(['-y', '-loglevel', 'error', ...entrada, ...saida], TETO);
+  const reduzir = furos
+    ? [...EM_RGBA, `scale=${escala}`]
+    : [`scale=${escala}:out_color_matrix=bt601:${CONVERSAO_EXATA}`];
+  const filtros = [...leitura, ...reduzir].join(',');
+  const saida = ['-frames:v', '1', '-update', '1', '-vf', filtros, '-q:v', String(qualidade), alvo];
+  await exec(['-y', '-loglevel', 'error', ...(furos ?? []), ...entrada, ...saida], TETO);
   return estaFeito(alvo);
 }

@@ -57,9 +57,7 @@ export async function sondar(arquivo: string): Promise<InfoDeMidia> {
       info.duracao = await duracaoPelosPacotes(arquivo, resposta.format?.start_time);
       if (info.relogio) info.relogio.total = info.duracao;
     }
-    const [, decodificador] = info.furos ?? [];
-    // A build that decodes with such a library encodes with it too. Without it the film is opaque.
-    if (decodificador && !(await capacidades()).encoders.has(decodificador)) delete info.furos;
+    if (!(await saoLegiveis(info))) delete info.furos;
     // ffprobe gives a JPEG the length of one frame.
     return foto ? { ...info, duracao: 0 } : info;
   } catch (erro) {
@@ -129,6 +127,18 @@ export function lerResposta({ streams = [], format }: Cabecalho, foto = false): 
     ...(anamorfica && { anamorfica }),
     ...(furos && { furos }),
   };
+}
+
+/** The `furos` of a file, for which its header is enough. Fails as `lerCabecalho` does. */
+export async function furosDe(arquivo: string): Promise<InfoDeMidia['furos']> {
+  const info = lerResposta(await lerCabecalho(arquivo), RE_IMAGEM.test(arquivo));
+  return (await saoLegiveis(info)) ? info.furos : undefined;
+}
+
+/** A build that decodes with such a library encodes with it too. Without it the film is opaque. */
+async function saoLegiveis({ furos }: InfoDeMidia): Promise<boolean> {
+  const [, decodificador] = furos ?? [];
+  return !decodificador || (await capacidades()).encoders.has(decodificador);
 }
 
 /** VP8 and VP9 carry their alpha plane beside the picture, where ffmpeg's own decoders leave it. */
