@@ -21,7 +21,7 @@ import { inspetorSaida } from './inspetor/saida.ts';
 import { conferirVisita } from './inspetor/texto-da-cartela.ts';
 import { el } from './kit/el.ts';
 import { nomeDoArquivo } from './kit/formatar.ts';
-import { repintar } from './kit/repintar.ts';
+import { quandoSolta, repintar } from './kit/repintar.ts';
 
 export { bloco } from './inspetor/bloco.ts';
 export { botaoGaleria } from './inspetor/galeria.ts';
@@ -36,7 +36,6 @@ const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElem
 };
 
 let quadroPedido = 0;
-let adiado = 0;
 
 export function pintarInspetor(): void {
   pintarFerramentas();
@@ -56,16 +55,12 @@ export function acompanharAgulha(): void {
 }
 
 function pintarPainel(): void {
-  cancelAnimationFrame(adiado);
-  if (painelEmUso()) return;
   const inspetor = elemento('inspetor');
-  // A file's shape may become known, or playback end, while a control is held: it would go from under the pointer.
-  if (inspetor.matches(':active')) {
-    adiado = requestAnimationFrame(pintarPainel);
-    return;
-  }
-  repintar(inspetor, ...painel());
-  conferirVisita();
+  quandoSolta(inspetor, () => {
+    if (painelEmUso()) return;
+    repintar(inspetor, ...painel());
+    conferirVisita();
+  });
 }
 
 function painel(): HTMLElement[] {

@@ -10,6 +10,7 @@ import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { partesDoCaminho, pastaDe } from '../kit/formatar.ts';
+import { quandoSolta } from '../kit/repintar.ts';
 
 export const ESCOLHAS_DE_PASTA = ['r-pastas', 'e-pastas'] as const;
 
@@ -96,10 +97,14 @@ async function reler(anterior: RespostaListar): Promise<void> {
 function pintarEscolhas(): void {
   const opcao = (pasta: string, hidden = false): HTMLOptionElement =>
     el('option', { value: pasta, hidden }, partesDoCaminho(pasta).slice(-2).join('/'));
-  for (const escolha of ESCOLHAS_DE_PASTA.map((id) => elemento(id))) {
-    escolha.replaceChildren(...oferecidas.map((pasta) => opcao(pasta)));
-    if (!APP.dir) continue;
-    if (!oferecidas.includes(APP.dir)) escolha.append(opcao(APP.dir, true));
-    escolha.value = APP.dir;
-  }
+  const pedido = pedidos;
+  for (const escolha of ESCOLHAS_DE_PASTA.map((id) => elemento(id)))
+    quandoSolta(escolha, () => {
+      // Another folder was chosen from the list that was open.
+      if (pedido !== pedidos) return;
+      escolha.replaceChildren(...oferecidas.map((pasta) => opcao(pasta)));
+      if (!APP.dir) return;
+      if (!oferecidas.includes(APP.dir)) escolha.append(opcao(APP.dir, true));
+      escolha.value = APP.dir;
+    });
 }

@@ -7,6 +7,7 @@ import { pintarDiretor } from '../diretor.ts';
 import { elemento } from '../elementos.ts';
 import { ABAS, pintar } from '../galerias.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
+import { quandoSolta } from '../kit/repintar.ts';
 import { abasDe, ajustarAbas, marcarAbas } from './abas.ts';
 import { pintarCriarAudio } from './criar-audio.ts';
 import { atualizarDiretorFlutuante } from './gaveta.ts';
@@ -80,7 +81,7 @@ export function pintarAbaEsquerda(): void {
   elemento('nav-midia').hidden = aba !== 'midia';
   elemento('vista-midia').hidden = aba !== 'midia';
   atualizarDiretorFlutuante();
-  LISTAS.get(aba)?.();
+  quandoSolta(elemento('lista-esq'), () => LISTAS.get(aba)?.());
 }
 
 function normalizar(pedida: string): string {

@@ -24,7 +24,7 @@ export function criarEntrada(): HTMLElement {
 export function pintarEntrada(entrada: HTMLElement, temVideo: boolean): void {
   entrada.hidden = temVideo;
   if (temVideo) {
-    entrada.replaceChildren();
+    repintar(entrada);
     return;
   }
   const oferecidos = SIMPLES.recentes ?? [];

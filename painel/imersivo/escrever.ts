@@ -25,7 +25,7 @@ export function acompanharCartela(): void {
   if (cartela === escrita) return;
   escrita = cartela;
   if (!alvo || !cartela) {
-    vagaDoTexto().replaceChildren();
+    repintar(vagaDoTexto());
     return;
   }
   const rajada = { rotulo: chave('texto'), espera: 400 };

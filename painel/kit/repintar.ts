@@ -5,6 +5,8 @@
 type Mudanca = () => (novo: HTMLElement) => void;
 
 const mudancas = new WeakMap<Element, Mudanca>();
+/** By region: the paint that waits until nothing in it is held. */
+const adiadas = new WeakMap<HTMLElement, () => void>();
 
 /** For an entry that its control only opens to be typed in: no paint brings it back by itself. */
 export function aoRepintar<Entrada extends HTMLElement>(entrada: Entrada, mudanca: Mudanca): Entrada {
@@ -12,8 +14,34 @@ export function aoRepintar<Entrada extends HTMLElement>(entrada: Entrada, mudanc
   return entrada;
 }
 
+/**
+ * Paints the region now or, while something in it is held, at the release: a button that is replaced under the
+ * pointer loses its click, a bar its drag, and an open list closes. Of several paints only the last one waits.
+ */
+export function quandoSolta(regiao: HTMLElement, pintar: () => void): void {
+  adiadas.delete(regiao);
+  if (!segurada(regiao)) {
+    pintar();
+    return;
+  }
+  adiadas.set(regiao, pintar);
+  requestAnimationFrame(() => {
+    if (adiadas.get(regiao) === pintar) quandoSolta(regiao, pintar);
+  });
+}
+
 /** The focus goes to the control with the id of the one that had it; without an id, to one of its kind in its place. */
 export function repintar(regiao: HTMLElement, ...filhos: Node[]): void {
+  quandoSolta(regiao, () => trocar(regiao, filhos));
+}
+
+function segurada(regiao: HTMLElement): boolean {
+  // In ":is", a browser that doesn't know ":open" ignores it.
+  const lista = 'select:is(:open)';
+  return regiao.matches(`:active, ${lista}`) || regiao.querySelector(lista) !== null;
+}
+
+function trocar(regiao: HTMLElement, filhos: readonly Node[]): void {
   const focado = document.activeElement;
   const mudanca = focado && regiao.contains(focado) ? mudancas.get(focado)?.() : undefined;
   const antigo = mudanca ? (focado?.parentElement ?? null) : focado;

@@ -13,7 +13,7 @@ import { elemento } from '../elementos.ts';
 import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
-import { repintar } from '../kit/repintar.ts';
+import { quandoSolta, repintar } from '../kit/repintar.ts';
 import { pintarLadoTexto, segundos } from './aplicar.ts';
 import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { clipesComAudio, escolher, type FalaAberta, falasDoCorte, lugaresDasFalas, TX } from './estado.ts';
@@ -36,8 +36,10 @@ export function pintarTelaTexto(): void {
     void escolherClipeTexto(primeiro);
     return;
   }
-  pintarClipes(clipes);
-  marcarLinhas(falas);
+  quandoSolta(elemento('tx-clipes'), () => {
+    pintarClipes(clipes);
+    marcarLinhas(falas);
+  });
   pintarFala(falas);
 }
 

@@ -101,8 +101,15 @@ test('a card that is clicked before its folder is measured still arrives whole',
   await cartao(pagina, 'Praia').click();
   await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]?.clipes[0]?.saida === 2);
 
+  // The card is made anew with its length, and the press that began on the old one is still a click.
+  await cartao(pagina, 'Praia').hover();
+  await pagina.mouse.down();
   await pagina.unrouteAll();
   await comPastaMedida(pagina);
+  await quadros(pagina);
+  await pagina.mouse.up();
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]?.clipes.length === 2);
+  await cartao(pagina, 'Praia').locator('.tempo').waitFor();
   assert.equal(await pagina.textContent(':focus .nome'), 'Praia.mp4');
 });
 

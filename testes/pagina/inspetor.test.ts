@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Selecao } from '../../painel/app/estado.ts';
 import { video } from '../midia.ts';
-import { abrirPagina, nosVideos, porProjeto, pronta } from './pagina.ts';
+import { abrirPagina, nosVideos, porProjeto, pronta, quadros } from './pagina.ts';
 
 test('it names what is selected, and otherwise says what to do next', async (t) => {
   const pagina = await abrirPagina(t);
@@ -73,6 +73,37 @@ test('a repaint leaves whoever is typing where they were', async (t) => {
   assert.equal((await campo.boundingBox())?.y, y);
   await pagina.keyboard.type('nha');
   assert.equal(await campo.inputValue(), 'prainha');
+});
+
+test('a repaint waits until a held button has had its click and an open list is closed', async (t) => {
+  const pagina = await abrirPagina(t);
+  const pintar = (vez: number) =>
+    pagina.evaluate((vez) => {
+      const painel = document.createElement('div');
+      painel.innerHTML = `<p>${vez}</p><button>clicar</button><select><option>a</option><option>b</option></select>`;
+      painel.querySelector('button')!.onclick = () => {
+        document.title = `clicado no ${vez}`;
+      };
+      window.repintar(document.getElementById('inspetor')!, painel);
+    }, vez);
+  const pintado = (vez: number) => pagina.locator('#inspetor p', { hasText: `${vez}` }).waitFor();
+  await pintar(1);
+  await pagina.locator('#inspetor button').hover();
+  await pagina.mouse.down();
+  await pintar(2);
+  await pintar(3);
+  await quadros(pagina);
+  await pagina.mouse.up();
+  assert.equal(await pagina.title(), 'clicado no 1');
+  await pintado(3);
+
+  await pagina.locator('#inspetor select').click();
+  await pintar(4);
+  await quadros(pagina);
+  await pagina.keyboard.press('ArrowDown');
+  assert.ok(await pagina.locator('#inspetor select').evaluate((lista) => lista.matches(':open')));
+  await pagina.keyboard.press('Enter');
+  await pintado(4);
 });
 
 async function abertasAoRecarregar(pagina: Page): Promise<(string | undefined)[]> {

@@ -3,7 +3,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { parteDoModelo, publicarModelo } from '../modelos.ts';
 import { CHAVE_VEO, fingirVeo, type ServicoVeo } from '../veo.ts';
@@ -150,12 +149,8 @@ test('a download is followed again after the settings were closed, paused, resum
     perguntas.push(pergunta.message());
     return respostas.shift() ? pergunta.accept() : pergunta.dismiss();
   });
-  // The list is painted anew once the download has ended, and a click on a button that goes is lost.
-  for (const quantas of [1, 2])
-    await esperar('the question', async () => {
-      if (perguntas.length < quantas) await apagar.click();
-      return perguntas.length === quantas;
-    });
+  await apagar.click();
+  await apagar.click();
   await pagina.locator('#estado', { hasText: '1,4 GB liberados' }).waitFor();
   await modelo('baixar').waitFor();
   // The upscaler's own models stay, where it is installed.
