@@ -132,7 +132,7 @@ function abrirDigitacao(
   entrada.addEventListener('keydown', (e) => {
     if (e.key === 'Enter' || e.key === 'Escape') fechar(e.key === 'Enter');
   });
-  aoRepintar(entrada, () => {
+  aoRepintar(entrada, campo, () => {
     escuta.abort();
     const { value: texto, selectionStart, selectionEnd } = entrada;
     const cursor: Retomada['cursor'] = [selectionStart ?? 0, selectionEnd ?? 0];

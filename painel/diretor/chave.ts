@@ -9,7 +9,7 @@ import { T, Tf } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { el } from '../kit/el.ts';
 import { aoDarEnter, botao } from '../kit/formulario.ts';
-import { repintar } from '../kit/repintar.ts';
+import { manterDigitado, repintar } from '../kit/repintar.ts';
 import { secaoDoServico } from '../kit/servico.ts';
 
 export function temChave(): boolean {
@@ -30,6 +30,7 @@ export function cartaoDaChave(): HTMLElement {
     'aria-label': T('Chave da API'),
     onkeydown: aoDarEnter(ativar),
   });
+  manterDigitado(campo);
   return el(
     'section',
     { class: 'dir-convite' },

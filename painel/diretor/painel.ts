@@ -6,6 +6,7 @@ import { arrastar } from '../kit/arrastar.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
 import { aoDarEnter, botao } from '../kit/formulario.ts';
+import { repintar } from '../kit/repintar.ts';
 import { aoSegurarTecla } from '../kit/segurar.ts';
 import { cartaoDaChave, temChave } from './chave.ts';
 import { enviarDiretor } from './conversa.ts';
@@ -21,7 +22,7 @@ let montado: (Partes & { idioma: string }) | null = null;
 
 export function pintarDiretor(alvo: HTMLElement): void {
   if (!temChave()) {
-    dispor(alvo, [cartaoDaChave()]);
+    repintar(alvo, cartaoDaChave());
     return;
   }
   if (montado?.idioma !== idiomaAtual()) montado = { ...montar(montado?.texto.value), idioma: idiomaAtual() };

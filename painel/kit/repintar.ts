@@ -4,14 +4,22 @@
 /** Lets go of what is being typed, and answers how to go on in the control that takes the place of this one. */
 type Mudanca = () => (novo: HTMLElement) => void;
 
-const mudancas = new WeakMap<Element, Mudanca>();
+/** By the field that is typed in: the control that a paint replaces, and how the typing moves to the next one. */
+const mudancas = new WeakMap<Element, { controle: HTMLElement; deixar: Mudanca }>();
 /** By region: the paint that waits until nothing in it is held. */
 const adiadas = new WeakMap<HTMLElement, () => void>();
 
-/** For an entry that its control only opens to be typed in: no paint brings it back by itself. */
-export function aoRepintar<Entrada extends HTMLElement>(entrada: Entrada, mudanca: Mudanca): Entrada {
-  mudancas.set(entrada, mudanca);
-  return entrada;
+/** For an entry that `controle` only opens to be typed in: no paint brings it back by itself. */
+export function aoRepintar(entrada: HTMLElement, controle: HTMLElement, deixar: Mudanca): void {
+  mudancas.set(entrada, { controle, deixar });
+}
+
+/** For a field whose text is stored only once the person sends it: what is being typed outlives a paint. */
+export function manterDigitado(campo: HTMLInputElement): HTMLInputElement {
+  aoRepintar(campo, campo, () => (novo) => {
+    if (novo instanceof HTMLInputElement && campo.value !== campo.defaultValue) novo.value = campo.value;
+  });
+  return campo;
 }
 
 /**
@@ -43,8 +51,9 @@ function segurada(regiao: HTMLElement): boolean {
 
 function trocar(regiao: HTMLElement, filhos: readonly Node[]): void {
   const focado = document.activeElement;
-  const mudanca = focado && regiao.contains(focado) ? mudancas.get(focado)?.() : undefined;
-  const antigo = mudanca ? (focado?.parentElement ?? null) : focado;
+  const mudanca = focado && regiao.contains(focado) ? mudancas.get(focado) : undefined;
+  const continuar = mudanca?.deixar();
+  const antigo = mudanca?.controle ?? focado;
   const caminho = antigo && regiao.contains(antigo) ? caminhoAte(antigo, regiao) : null;
   const { scrollTop } = regiao;
   regiao.replaceChildren(...filhos);
@@ -56,8 +65,8 @@ function trocar(regiao: HTMLElement, filhos: readonly Node[]): void {
     : caminho.reduce<Element | undefined>((pai, lugar) => pai?.children[lugar], regiao);
   if (!(novo instanceof HTMLElement) || novo.localName !== antigo.localName) return;
   novo.focus({ preventScroll: true });
-  if (mudanca) mudanca(novo);
-  else if (temCursor(antigo) && temCursor(novo))
+  continuar?.(novo);
+  if (temCursor(antigo) && temCursor(novo))
     novo.setSelectionRange(antigo.selectionStart, antigo.selectionEnd, antigo.selectionDirection ?? 'none');
 }
 

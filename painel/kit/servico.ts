@@ -5,6 +5,7 @@ import { T } from '../i18n.ts';
 import { ic } from '../icones.ts';
 import { classes, el } from './el.ts';
 import { aoDarEnter, botao, dica, linha } from './formulario.ts';
+import { manterDigitado } from './repintar.ts';
 
 type Servico = {
   /** Opens the ids of the controls: "pexels" gives `#pexels-chave`, `#pexels-salvar` and `#pexels-tirar`. */
@@ -54,6 +55,7 @@ function linhaDaChave({ id, rotuloDaChave, convite, temChave, salvar, tirar }: S
     placeholder: temChave ? T('guardada — cole outra para trocar') : convite,
     onkeydown: aoDarEnter(() => enviar()),
   });
+  manterDigitado(campo);
   const enviar = (): void => {
     const chave = campo.value.trim();
     campo.value = '';

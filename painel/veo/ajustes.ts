@@ -6,7 +6,7 @@ import { salvarConfig } from '../app/motor.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { linha } from '../kit/formulario.ts';
-import { repintar } from '../kit/repintar.ts';
+import { manterDigitado, repintar } from '../kit/repintar.ts';
 import { secaoDoServico } from '../kit/servico.ts';
 import { dinheiro, lerEstado } from './estado.ts';
 
@@ -110,5 +110,5 @@ function campoDoTeto(teto: number | undefined): HTMLInputElement {
     value: teto,
   });
   campo.ariaLabel = T('Teto por dia');
-  return campo;
+  return manterDigitado(campo);
 }

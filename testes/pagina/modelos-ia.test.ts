@@ -2,7 +2,8 @@
 
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { parteDoModelo, publicarModelo } from '../modelos.ts';
 import { CHAVE_VEO, fingirVeo, type ServicoVeo } from '../veo.ts';
@@ -40,9 +41,17 @@ test('a clip at a known price lands as one undo step, and the ceiling refuses th
   await executar(pagina, 'video_ia');
   await pagina.click('#dialogo .acento');
   await pagina.fill('#veo-chave', ` ${CHAVE_VEO} `);
+  const conferindo = new Promise<Route>((chegou) => {
+    void pagina.route('**/api/veo/estado?*', chegou, { times: 1 });
+  });
   await pagina.keyboard.press('Enter');
+  // What is typed while the key is being checked stays.
+  const conferencia = await esperar('the check of the key', conferindo);
+  await pagina.fill('#veo-teto', '7');
+  await conferencia.continue();
   await pagina.locator('.servico', { hasText: 'Conectado' }).waitFor();
-  assert.equal(await pagina.inputValue('#veo-chave'), '');
+  await pagina.keyboard.type('5');
+  assert.deepEqual([await pagina.inputValue('#veo-chave'), await pagina.inputValue('#veo-teto')], ['', '75']);
   await pagina.fill('#veo-teto', '-5');
   await pagina.press('#veo-teto', 'Tab');
   assert.equal(await pagina.inputValue('#veo-teto'), '0');
