@@ -3,7 +3,7 @@
 import type { ConexaoExterna, ReciboDeRede, RedeLocal, VerificacaoDeRede } from '../../comum/api.ts';
 import { SITE } from '../../comum/site.ts';
 import { aviso } from '../app/aviso.ts';
-import { dialogoAberto } from '../app/dialogo.ts';
+import { vezDeAbrir } from '../app/dialogo.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { localeAtual, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -11,10 +11,11 @@ import { dica, grupo, linha } from '../kit/formulario.ts';
 import { abrirLeitura } from './leitura.ts';
 
 export async function dialogoRede(): Promise<void> {
+  const podeAbrir = vezDeAbrir();
   const recibo = await seResponder(pedir('GET /api/rede', { verificar: 1 }));
   if (!recibo) return aviso(T('o motor não respondeu'));
-  // The system's check can take seconds. A dialog that was opened meanwhile may hold half an answer.
-  if (dialogoAberto()) return;
+  // The system's check can take seconds.
+  if (!podeAbrir()) return;
   abrirLeitura(
     T('Nada sai do seu computador'),
     'recibo',

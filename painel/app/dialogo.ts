@@ -26,6 +26,8 @@ const TEMPO_ARMADO = 4500;
 const TEMPO_DO_CLIQUE_DUPLO = 500;
 
 let origem: FocoGuardado | null = null;
+/** How many dialogs have been opened so far. */
+let abertos = 0;
 let aoFechar: (() => void) | null = null;
 let aoSair: (() => void) | null = null;
 const aEspera: (() => void)[] = [];
@@ -38,6 +40,7 @@ export function abrirDialogo(
   botoes: readonly BotaoDeDialogo[] = [],
 ): HTMLElement {
   const caixa = elemento('dialogo');
+  abertos += 1;
   despedir();
   // A dialog that replaces another gives the focus back to what opened the first.
   if (!caixa.contains(document.activeElement)) origem = guardarFoco();
@@ -56,6 +59,15 @@ export function abrirDialogo(
   elemento('veu').hidden = false;
   (alcancaveis(miolo, CONTROLES)[0] ?? fechar).focus({ preventScroll: true });
   return caixa;
+}
+
+/**
+ * For a dialog that first needs an answer of the engine: called before the question, it tells afterwards whether
+ * that dialog may still open. One that was opened meanwhile may hold half an answer.
+ */
+export function vezDeAbrir(): () => boolean {
+  const antes = abertos;
+  return () => abertos === antes || !dialogoAberto();
 }
 
 /** For news that nobody asked for just now: it waits its turn, since the open dialog may hold half an answer. */

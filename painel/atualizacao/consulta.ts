@@ -2,7 +2,7 @@
 
 import type { RespostaAtualizacao } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
-import { dialogoAberto } from '../app/dialogo.ts';
+import { dialogoAberto, vezDeAbrir } from '../app/dialogo.ts';
 import { pedir } from '../app/motor.ts';
 import { idiomaAtual, T } from '../i18n.ts';
 import { adiadoAtualizacao } from './adiado.ts';
@@ -36,9 +36,10 @@ export async function avisarVersaoNova(tentativa = 0): Promise<void> {
 }
 
 export async function verificarAtualizacao(): Promise<void> {
+  const podeAbrir = vezDeAbrir();
   const resposta = await consultarAtualizacao(true);
-  if (resposta?.nova) mostrarAtualizacao(resposta);
-  else aviso(semNovidade(resposta));
+  if (!resposta?.nova) aviso(semNovidade(resposta));
+  else if (podeAbrir()) mostrarAtualizacao(resposta);
 }
 
 /** What to tell a person whose check brought no newer version. */

@@ -2,7 +2,7 @@
 
 import { duracaoDoFilme } from '../../comum/projeto.ts';
 import { recusarAcao } from '../app/aviso.ts';
-import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { comDecimais, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -18,17 +18,14 @@ import {
 } from './pedido.ts';
 import { sobraDaVoz } from './sobra.ts';
 
-let pedidos = 0;
-
 export async function dialogoExportar(): Promise<void> {
   if (!temClipes()) return recusarAcao(T('Sem clipes'));
   // Worked out once: a project without a name would get another one a moment later.
   const saida = saidaDoProjeto();
-  const pedido = ++pedidos;
+  const podeAbrir = vezDeAbrir();
   const { abertura } = APP;
   const { arquivo, existe } = await preverSaida(saida);
-  // A double click asks twice, and only the later answer opens the dialog.
-  if (pedido !== pedidos || abertura !== APP.abertura) return;
+  if (!podeAbrir() || abertura !== APP.abertura) return;
   const cartela = el('input', { id: 'exp-cartela', type: 'checkbox', checked: cartelaFinalAtual() });
   const corpo = el(
     'div',

@@ -3,7 +3,7 @@
 
 import type { PedidoAprendizado, RespostaAprendizado } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
-import { abrirDialogo, aVista, confirmarNoLugar, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, aVista, confirmarNoLugar, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { T, Tf } from '../i18n.ts';
 import { el, type Filho } from '../kit/el.ts';
@@ -13,8 +13,9 @@ type Termo = RespostaAprendizado['lexico'][number];
 type Correcao = RespostaAprendizado['correcoes'][number];
 
 export async function dialogoVocabulario(): Promise<void> {
+  const podeAbrir = vezDeAbrir();
   const aprendido = await ouAvisar(pedir('GET /api/aprendizado'));
-  if (aprendido) mostrar(aprendido);
+  if (aprendido && podeAbrir()) mostrar(aprendido);
 }
 
 function mostrar(aprendido: RespostaAprendizado): void {

@@ -3,7 +3,7 @@
 
 import type { PedidoDeTema } from '../../comum/api.ts';
 import { aviso } from '../app/aviso.ts';
-import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, aVista, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { lembrarEspera } from '../app/esperas.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { criarAndamento } from '../cortes/andamento.ts';
@@ -18,7 +18,10 @@ const MS_POR_CENTO = 3000;
 const TETO_DA_BARRA = 90;
 
 export async function dialogoTema(): Promise<void> {
-  const { corpo, texto, lerPedido } = criarFormulario(await temChaveDoBanco());
+  const podeAbrir = vezDeAbrir();
+  const temChave = await temChaveDoBanco();
+  if (!podeAbrir()) return;
+  const { corpo, texto, lerPedido } = criarFormulario(temChave);
   const andamento = criarAndamento();
   corpo.append(andamento.area);
 

@@ -4,7 +4,7 @@
 import type { EstadoDoVeo, ModeloVeo, PedidoDeVideo } from '../../comum/api.ts';
 import { passaDoTeto } from '../../comum/veo.ts';
 import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
-import { abrirDialogo, aoSairDoDialogo, aVista, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, aoSairDoDialogo, aVista, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { lembrarEspera } from '../app/esperas.ts';
 import { APP } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -17,11 +17,11 @@ import { CONTINUA, type Fim, seguir } from './espera.ts';
 import { dinheiro, lerEstado } from './estado.ts';
 
 export async function dialogo(): Promise<void> {
+  const podeAbrir = vezDeAbrir();
   const calar = estadoPassageiro(T('conferindo a conexão…'));
   const lido = await lerEstado(true);
   calar();
-  // One that was opened meanwhile may hold half an answer.
-  if (dialogoAberto()) return;
+  if (!podeAbrir()) return;
   if (lido.temChave && !lido.erro && lido.modelos?.length) abrir(lido, lido.modelos);
   else mandarAosAjustes(lido.erro);
 }

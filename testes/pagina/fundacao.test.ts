@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Route } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
-import { abrirPagina, nosVideos, pararRelogio } from './pagina.ts';
+import { abrirPagina, nosVideos, pararRelogio, porProjeto } from './pagina.ts';
 
 test('the first start opens the simple mode, the address wins, and an unknown screen is the studio', async (t) => {
   const casos = [
@@ -150,6 +151,37 @@ test('what a task has said stays on the status line when a folder arrives or the
     window.aplicarIdiomaNaTela();
   });
   assert.equal(await pagina.textContent('#estado.ok'), 'exportando');
+});
+
+test('a dialog that comes late leaves alone the one that was opened meanwhile', async (t) => {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(video(), 'praia.mp4');
+  await porProjeto(pagina, { trilhas: [{ clipes: [{ caminho, saida: 1 }] }] });
+  const executar = (funcao: string) =>
+    pagina.evaluate(async (id) => {
+      await window.FUNCOES.find((uma) => uma.id === id)!.executar();
+    }, funcao);
+  const casos = [
+    ['renderizar', '**/api/saida-prevista'],
+    ['gravar_video', '**/api/gravacao-video/fontes'],
+    ['vocabulario', '**/api/aprendizado'],
+    ['tema_video', '**/api/config'],
+    ['recibo_rede', '**/api/rede?*'],
+    ['video_ia', '**/api/veo/estado?*'],
+  ] as const;
+  for (const [funcao, endereco] of casos) {
+    const perguntado = new Promise<Route>((chegou) => {
+      void pagina.route(endereco, chegou, { times: 1 });
+    });
+    const feito = executar(funcao);
+    const rota = await esperar(`the question of "${funcao}"`, perguntado);
+    await executar('criar_projeto');
+    await pagina.fill('#prj-nome', 'meu filme');
+    await rota.continue();
+    await esperar(`the end of "${funcao}"`, feito);
+    assert.equal(await pagina.inputValue('#prj-nome'), 'meu filme', funcao);
+    await pagina.keyboard.press('Escape');
+  }
 });
 
 test('a dialog keeps the focus inside, gives it back, and asks twice before harm', async (t) => {

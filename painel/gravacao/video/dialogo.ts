@@ -3,7 +3,13 @@
 
 import type { FontesDeVideo, TakeDeVideoPronto } from '../../../comum/api.ts';
 import { aviso } from '../../app/aviso.ts';
-import { abrirDialogo, aoSairDoDialogo, confirmarNoLugar, fecharDialogo } from '../../app/dialogo.ts';
+import {
+  abrirDialogo,
+  aoSairDoDialogo,
+  confirmarNoLugar,
+  fecharDialogo,
+  vezDeAbrir,
+} from '../../app/dialogo.ts';
 import { lembrarEspera } from '../../app/esperas.ts';
 import { APP } from '../../app/estado.ts';
 import { pedir, pedirAoSair, recusou, seResponder } from '../../app/motor.ts';
@@ -29,8 +35,9 @@ const INTERVALO_DO_RELOGIO = 500;
 const TEMPO_DO_DESCARTE = 4000;
 
 export async function dialogoGravarVideo(): Promise<HTMLElement | undefined> {
+  const podeAbrir = vezDeAbrir();
   const fontes = await seResponder(pedir('GET /api/gravacao-video/fontes'));
-  if (fontes) return abrir(fontes);
+  if (fontes) return podeAbrir() ? abrir(fontes) : undefined;
   aviso(T(SEM_MOTOR), 'erro');
   return undefined;
 }
