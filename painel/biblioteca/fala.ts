@@ -5,6 +5,7 @@ import type { AchadoNaFala } from '../../comum/api.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP, type BuscaNaFala } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { medirMidia } from '../app/midias.ts';
 import { pedir, recusou } from '../app/motor.ts';
@@ -70,6 +71,7 @@ export function pecasDaFala(texto: string): Peca[] {
 async function usarAchadoDeFala(achado: AchadoNaFala): Promise<void> {
   const { abertura } = APP;
   const { duracao } = await medirMidia(achado.arquivo);
+  await semArrasto();
   if (APP.abertura !== abertura) return;
   const clipe = adicionarNaTimeline(achado.arquivo, null, cursor());
   if (achado.tempo === null) return;

@@ -15,6 +15,7 @@ import {
 import { VOLUME_DA_REDE } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
@@ -58,6 +59,7 @@ export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
   const terminar = estadoPassageiro(T('medindo o volume…'));
   const lufs = (await seResponder(pedir('GET /api/audio', { f: primeiro.caminho })))?.lufs;
   terminar();
+  await semArrasto();
   const trilha = APP.abertura === abertura ? trilhaPorId(id) : undefined;
   if (!trilha) return;
   if (typeof lufs === 'number') nivelar(trilha, lufs);
@@ -68,6 +70,7 @@ export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
 async function medirCanais({ caminho, _id }: Clipe): Promise<ClipeNaTrilha | undefined> {
   const { abertura } = APP;
   const info = await seResponder(pedir('GET /api/sondar', { f: caminho }));
+  await semArrasto();
   if (APP.abertura !== abertura) return undefined;
   const lugar = clipePorId(_id);
   if (lugar && info) {

@@ -12,6 +12,7 @@ import {
 import type { Trecho } from '../../comum/projeto.ts';
 import { estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { medirMidia } from '../app/midias.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { T } from '../i18n.ts';
@@ -23,6 +24,8 @@ const medidos = new Map<string, Map<string, readonly Trecho[]>>();
 export async function medirAoLado(lugares: readonly ClipeNaTrilha[]): Promise<ComSom> {
   const comSom = new Map(medidos.get(PERFIL_DA_COMPARACAO));
   for (;;) {
+    // The cut follows at once.
+    await semArrasto();
     const arquivos = porMedirAoLado(APP.projeto, lugares, comSom);
     if (!arquivos.length) return comSom;
     await medir(arquivos, PERFIL_DA_COMPARACAO, comSom);

@@ -164,7 +164,7 @@ async function pararRec(): Promise<boolean> {
   REC.ultimoTake = take;
   if (take.estado === 'falhou' || !(take.duracao > 0))
     semTake(take.aviso || T('a gravação não produziu áudio — confira a entrada escolhida'));
-  else receberTake(take, destino);
+  else await receberTake(take, destino);
   return true;
 }
 
@@ -182,7 +182,7 @@ async function resgatar(motivo: string): Promise<void> {
     'a gravação PAROU SOZINHA aos {n} s. O take tem só o que foi gravado até ali.',
   ).replace('{n}', duracao.toFixed(1));
   const medidas = { duracao, latenciaMs, inicioNaLinha: leitura.de + latenciaMs / 1000 };
-  receberTake(
+  await receberTake(
     { ...leitura, ...medidas, estado: 'pronto', interrompida: true, aviso: alerta, diagnostico: null },
     destino,
   );

@@ -4,6 +4,7 @@ import type { RespostaDe, TakeDeAudio } from '../../comum/api.ts';
 import { emComum, porInicio, TOLERANCIA, trechoDoClipe } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { trilhaPorId } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
@@ -17,10 +18,11 @@ import { pintarAviso, pintarEstado } from './pintar.ts';
 /** `abertura` is `APP.abertura` at the take's start. */
 export type Destino = { abertura: number; marco: Marco | null };
 
-export function receberTake(
+export async function receberTake(
   take: RespostaDe<'POST /api/gravacao/parar'>,
   { abertura, marco }: Destino,
-): void {
+): Promise<void> {
+  await semArrasto();
   const { diagnostico, interrompida } = take;
   const defeito = diagnostico && (diagnostico.vazio || diagnostico.saturou) ? T(diagnostico.veredito) : '';
   // The diagnosis sees only the file, and would call a take whole that lost its input halfway.

@@ -6,6 +6,7 @@ import { VELOCIDADE_DA_FALA } from '../../comum/limites.ts';
 import type { Cartela } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { endereco } from '../app/motor.ts';
 import { motivoDaFalha, QAUDIO, registrarSom } from '../audio-local.ts';
 import { barra } from '../controles.ts';
@@ -154,6 +155,7 @@ async function narrarNaTimeline(cartela: Cartela, voz: string): Promise<void> {
   const { abertura } = APP;
   const fala = await narrar(cartela, voz, false);
   if (!fala) return;
+  await semArrasto();
   // As an error the toast stays until the path has been read.
   if (APP.abertura !== abertura)
     return aviso(

@@ -6,6 +6,7 @@ import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { foraDoHistorico, mudar } from '../app/historico.ts';
 import { estaMedida, infoDe, medirDeNovo, medirMidia } from '../app/midias.ts';
 import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
@@ -75,7 +76,10 @@ async function acertarDuracao({ _id, caminho, _duracaoArquivo: antes }: Clipe): 
 /** The same for a card of the library, whose file may have to be measured first. */
 export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: number): Promise<void> {
   const { abertura } = APP;
-  if (!estaMedida(caminho)) await medirMidia(caminho);
+  if (!estaMedida(caminho)) {
+    await medirMidia(caminho);
+    await semArrasto();
+  }
   if (APP.abertura === abertura) adicionarNaTimeline(caminho, trilhaAlvo, emTempo);
 }
 

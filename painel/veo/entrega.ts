@@ -3,6 +3,7 @@
 import type { VideoGerado } from '../../comum/api.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
+import { semArrasto } from '../app/gesto.ts';
 import { medirMidia } from '../app/midias.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -14,6 +15,7 @@ import { dinheiro } from './estado.ts';
 export async function entregar(video: VideoGerado, noSeu: () => boolean): Promise<void> {
   // The timeline takes a new clip's length and size from its measurement.
   await medirMidia(video.saida);
+  await semArrasto();
   if (noSeu()) por(video);
   else await oferecer(video);
 }

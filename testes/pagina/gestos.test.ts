@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
+import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { digitar } from './inspetor.ts';
 import { apontar, arrastar, assentar, comTecla, type Lugar, segurar, soltar } from './mao.ts';
-import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
 
 /** Heights on the canvas: the ruler, and the middle of each track. */
 const [REGUA, V, A, TX] = [12, 52, 120, 175];
@@ -431,6 +432,23 @@ test('a drag ends when the project changes under it, or the window loses the foc
   await pagina.evaluate(() => window.desfazer());
   const remover = () => window.mudar('remover', () => window.APP.projeto.trilhas[0]!.clipes.shift());
   assert.equal(await interromper(remover), '2–4');
+});
+
+test('a drag goes on when the engine answers what was asked for before it', async (t) => {
+  const pagina = await abrir(t, { v: [{ inicio: 0 }, { inicio: 2 }] });
+  const perguntado = new Promise<Route>((chegou) => {
+    void pagina.route('**/api/sondar*', chegou, { times: 1 });
+  });
+  await arrastar(pagina, [3, V]);
+  await pagina.evaluate(() => void window.FUNCOES.find(({ id }) => id === 'separar_audio')!.executar());
+  const rota = await esperar('the question for the sound', perguntado);
+  await segurar(pagina, [1.9, V], [1.4, V]);
+  await Promise.all([pagina.waitForResponse('**/api/sondar*'), rota.fulfill({ json: { canais: 2 } })]);
+  await quadros(pagina);
+  await apontar(pagina, [0.9, V]);
+  await soltar(pagina);
+  await pagina.waitForFunction(() => window.APP.desfazer.length === 2);
+  assert.deepEqual((await desenho(pagina)).slice(0, 2), ['0–1 1–3', '1–3']);
 });
 
 test('a file is measured before its first trim, also when the hand is quicker than the engine', async (t) => {
