@@ -20,6 +20,14 @@ export function ehCampoDeTexto(target: EventTarget | null): boolean {
   return target instanceof HTMLTextAreaElement || emTextoEditavel({ target });
 }
 
+/**
+ * Whether the person is in a text field. A result that comes late must leave them there: without the field, the next
+ * letters would be shortcuts.
+ */
+export function escrevendo(): boolean {
+  return ehCampoDeTexto(document.activeElement);
+}
+
 export function digitando(e: Event): boolean {
   return alvoEm(e, DIGITAVEL) !== null || emTextoEditavel(e);
 }

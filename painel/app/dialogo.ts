@@ -4,6 +4,7 @@ import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
 import { devolverFoco, type FocoGuardado, guardarFoco } from '../kit/foco.ts';
+import { escrevendo } from './alvo-da-tecla.ts';
 
 export type BotaoDeDialogo = {
   rotulo: string;
@@ -24,6 +25,8 @@ const DIALOGOS_CLAROS = [
 const CONTROLES = 'button, input:not([type=hidden]), select, textarea';
 const TEMPO_ARMADO = 4500;
 const TEMPO_DO_CLIQUE_DUPLO = 500;
+/** Milliseconds without a key after which nobody is typing. */
+const PAUSA_DE_QUEM_DIGITA = 1000;
 
 let origem: FocoGuardado | null = null;
 /** How many dialogs have been opened so far. */
@@ -70,12 +73,16 @@ export function vezDeAbrir(): () => boolean {
   return () => abertos === antes || !dialogoAberto();
 }
 
-/** For news that nobody asked for just now: it waits its turn, since the open dialog may hold half an answer. */
+/**
+ * For news that nobody asked for just now: it waits its turn, since the open dialog may hold half an answer, and
+ * the next key of whoever is typing would press its main button.
+ */
 export async function abrirNaVez(
   titulo: string,
   corpo: Node,
   botoes: readonly BotaoDeDialogo[] = [],
 ): Promise<HTMLElement> {
+  if (escrevendo()) await semTeclas();
   while (dialogoAberto()) await new Promise<void>((seguir) => aEspera.push(seguir));
   return abrirDialogo(titulo, corpo, botoes);
 }
@@ -156,6 +163,22 @@ export function confirmarNoLugar(
   };
   armados.set(botao, window.setTimeout(desarmar, ms));
   return false;
+}
+
+function semTeclas(): Promise<void> {
+  return new Promise((seguir) => {
+    const escuta = new AbortController();
+    let relogio: number | undefined;
+    const esperar = (): void => {
+      window.clearTimeout(relogio);
+      relogio = window.setTimeout(() => {
+        escuta.abort();
+        seguir();
+      }, PAUSA_DE_QUEM_DIGITA);
+    };
+    window.addEventListener('keydown', esperar, { capture: true, signal: escuta.signal });
+    esperar();
+  });
 }
 
 function despedir(): void {

@@ -6,7 +6,7 @@ import { dizAlgo } from '../../comum/ouvidos.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
-import { abrirDialogo, abrirNaVez, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
+import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { clipePorId } from '../app/projeto.ts';
@@ -109,7 +109,7 @@ async function oferecerCorte(
     aviso(T('pausas marcadas — botão direito no clipe para cortar'));
   };
   // The dialog gives the focus back to whatever held it when it opened.
-  if (!dialogoAberto()) focarCorteAuto();
+  if (document.activeElement === document.body) focarCorteAuto();
   const caixa = await abrirNaVez(T('Pausas encontradas'), corpo, [
     { rotulo: T('Cortar as pausas'), acento: falado, acao: cortar },
     { rotulo: T('Deixar marcado'), acao: deixar },

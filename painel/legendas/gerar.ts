@@ -6,6 +6,7 @@ import { cartelasDosClipes } from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
+import { escrevendo } from '../app/alvo-da-tecla.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -47,7 +48,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     return;
   }
   porLegendas(chave('legenda automática'), novas);
-  APP.abaDir = 'texto';
+  if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');
   aviso(Tf('{n} cartelas de legenda', { n: novas.length }));

@@ -15,7 +15,7 @@ import { dizer } from '../palavras.ts';
 import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
 import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
-import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe, esperarTexto, nosRascunhos } from './projetos.ts';
 
 const PALAVRAS = [
@@ -79,6 +79,32 @@ function conferirTempos({ trilhas }: Projeto, esperados: number[][]): void {
 function projetoDe(pagina: Page): Promise<Projeto> {
   return pagina.evaluate(() => window.APP.projeto);
 }
+
+test('pauses that are found while a caption is written take neither its field nor a key', async (t) => {
+  const pagina = await abrirFala(t);
+  const pergunta = new Promise<Route>((chegou) => {
+    void pagina.route('**/api/cortes', chegou, { times: 1 });
+  });
+  await pagina.click('#f-corte');
+  await apertar(pagina, 'Detectar');
+  const rota = await esperar('the search for pauses', pergunta);
+  await pagina.evaluate(() => {
+    window.APP.abaDir = 'texto';
+    window.selecionar({ trilha: 't', tipo: 'texto', indice: 0 });
+    window.redesenhar();
+  });
+  const campo = pagina.locator('#inspetor textarea').first();
+  await campo.fill('');
+  const resposta = pagina.waitForResponse('**/api/cortes');
+  await rota.continue();
+  await pagina.keyboard.type('o que se ');
+  await resposta;
+  await quadros(pagina);
+  await pagina.keyboard.type('diz aqui');
+  assert.equal(await campo.inputValue(), 'o que se diz aqui');
+  await apertar(pagina, 'Deixar marcado');
+  assert.deepEqual([...new Set(await passos(pagina))], ['texto']);
+});
 
 test('pauses are hatched first, and cut from the dialog or later from the context menu', async (t) => {
   const pagina = await abrirFala(t);
