@@ -8,6 +8,8 @@ export type RotasDosProxies = {
   'GET /api/proxy-estado': { query: { f: string }; resposta: RespostaProxyEstado };
   /** Whether a photo is see-through anywhere, which its proxy doesn't show. */
   'GET /api/transparencia': { query: { f: string }; resposta: { transparente: boolean } };
+  /** A film in grey of the same length: black where the picture is see-through, white where it hides all below it. */
+  'GET /api/furos': { query: { f: string; v?: string }; resposta: Bytes };
   /** The first file is the most urgent. */
   'POST /api/proxy-aquecer': { corpo: { arquivos: string[] }; resposta: RespostaProxyAquecer };
   'GET /api/proxies': { resposta: ResumoDeProxies };

@@ -3,10 +3,11 @@
 import { stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { RespostaProxyAquecer, RespostaProxyEmObras } from '../../comum/api.ts';
+import { figuraOuNada } from '../lib/mesa/figuras.ts';
 import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { caminhoPermitido } from '../lib/mesa/permitidos.ts';
 import type { JobDeProxy } from '../lib/mesa/proxies.ts';
-import { alvosDoProxy, filaDeProxies } from '../lib/mesa/proxy.ts';
+import { alvosDoProxy, filaDeProxies, gerarFuros } from '../lib/mesa/proxy.ts';
 import { temTransparencia } from '../lib/programas/transparencia.ts';
 import { marcarUso } from '../lib/sistema/preparados.ts';
 import { estaFeito } from '../lib/sistema/uma-vez.ts';
@@ -49,6 +50,15 @@ export const PROXIES = {
     arquivo: true,
     async atender({ query }) {
       return { transparente: await temTransparencia(query.get('f') ?? '') };
+    },
+  },
+  'GET /api/furos': {
+    midia: true,
+    arquivo: true,
+    async atender({ req, query }, resposta) {
+      const furos = await figuraOuNada(gerarFuros(query.get('f') ?? ''));
+      if (!(furos && (await enviarArquivo(req, resposta, furos, { tipo: 'video/mp4' }))))
+        responder(resposta, 404, 'x', 'text/plain');
     },
   },
   'POST /api/proxy-aquecer': {

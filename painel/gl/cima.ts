@@ -13,6 +13,8 @@ export type Cima = {
   mascara?: Imagem | null;
   chroma?: Partial<Chroma> | null;
   inverter?: boolean;
+  /** The mask tells where `fonte` was see-through before it was laid on black, and its colours are to be as before. */
+  furos?: boolean;
   opacidade?: number;
   espelhar?: boolean;
   /** The project's fit. */
@@ -34,7 +36,7 @@ export function enviarCima(
 ): ValoresDeUniformes {
   const tamanho = tamanhoDe(cima?.fonte);
   const mascara = tamanhoDe(cima?.mascara) && cima?.mascara;
-  if (!cima || !tamanho || !(mascara || cima.chroma?.cor)) return { temCima: false };
+  if (!cima || !tamanho || !(mascara || cima.chroma?.cor)) return { temCima: false, comFuros: false };
 
   const cimaPropria = cima.fonte === base;
   if (!cimaPropria) enviarImagem(gl, 'quadroCima', cima.fonte);
@@ -51,6 +53,7 @@ export function enviarCima(
     chromaAjuste: [similaridade, suavidade],
     opacidadeCima: numero(cima.opacidade, 1),
     inverterCima: Boolean(cima.inverter),
+    comFuros: Boolean(cima.furos),
   };
 }
 

@@ -14,7 +14,7 @@ void main() {
 const DECLARADOS = {
   sampler2D: ['quadro', 'quadroB', 'curvas', 'quadroCima', 'mascaraCima'],
   sampler3D: ['lut', 'lutTec'],
-  bool: ['temB', 'temCurvas', 'temLut', 'temCima', 'inverterCima', 'cimaPropria', 'sobreNada'],
+  bool: ['temB', 'temCurvas', 'temLut', 'temCima', 'inverterCima', 'cimaPropria', 'sobreNada', 'comFuros'],
   float: [
     ...['temperatura', 'tint', 'exposicao', 'brilho', 'contraste', 'gama', 'pretos', 'brancos'],
     ...['matiz', 'saturacao', 'vibrance', 'vinheta'],
@@ -167,6 +167,8 @@ void main() {
   vec3 lugar = vec3(uv, 1.0);
   vec2 ponto = vec2(dot(paraX, lugar), dot(paraY, lugar));
   vec3 c = noQuadro(quadro, ponto);
+  // Laid on black, a soft edge is darker than its own colour.
+  if (comFuros) c = min(c / max(noQuadro(mascaraCima, ponto).r, 0.02), 1.0);
   float coberto = cobertura(ponto, janela);
   if (temB) {
     vec2 pontoB = vec2(dot(paraXB, lugar), dot(paraYB, lugar));

@@ -16,15 +16,18 @@ import {
 } from '../../comum/projeto.ts';
 import { chromaAtivo } from '../../comum/recorte.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
-import { temTransparencia } from './transparencia.ts';
+import { temFuros, temTransparencia } from './transparencia.ts';
 
 /** A clip at one moment; `dentro` is the second of its file that stands there. */
 export type ClipeAchado = { trilha: Trilha; c: Clipe; dentro: number };
 
 export type TransicaoAchada = { trilha: Trilha; a: Clipe; b: Clipe; fracao: number; dentroB: number };
 
-/** A cut-out clip. With `sobrePreto` it is the clip on show itself, which the export sets over black. */
-export type CamadaAchada = ClipeAchado & { sobrePreto: boolean };
+/**
+ * A clip through which another shows. With `sobrePreto` it is the clip on show itself, which the export sets over black.
+ * With `furos` it isn't cut out: the file's own picture is see-through in places.
+ */
+export type CamadaAchada = ClipeAchado & { sobrePreto: boolean; furos: boolean };
 
 /** A clip with the stretch of the timeline that it takes; `fim` no longer belongs to it. */
 export type Posto = { trilha: Trilha; c: Clipe; inicio: number; fim: number };
@@ -75,14 +78,17 @@ export function acharTransicao(trilhas: readonly Trilha[], t: number): Transicao
   return null;
 }
 
-/** The topmost cut-out clip at `t` above the one that is seen, else that one when it is cut out itself. */
+/** The topmost clip with holes at `t` above the one that is seen, else that one when it is cut out itself. */
 export function acharCamada(trilhas: readonly Trilha[], t: number): CamadaAchada | null {
   const postos = postosEntre(visiveis(trilhas), 'video', t, t);
   const base = oQueSeVe(postos);
   if (!base) return null;
   const pilha = umPorTrilha(postos);
-  const camada = pilha.slice(pilha.indexOf(base)).findLast(({ c }) => recortado(c));
-  return camada ? { ...noInstante(camada, t), sobrePreto: camada === base } : null;
+  const camada = pilha
+    .slice(pilha.indexOf(base))
+    .findLast((posto) => recortado(posto.c) || (posto !== base && temFuros(posto.c.caminho)));
+  if (!camada) return null;
+  return { ...noInstante(camada, t), sobrePreto: camada === base, furos: !recortado(camada.c) };
 }
 
 /** The timeline from `de` to `ate`, cut wherever a video clip begins or ends. */

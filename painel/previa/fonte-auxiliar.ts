@@ -1,6 +1,9 @@
 // The elements that are never seen and only hand their frames to the GPU: the incoming clip of a
 // transition, a cut-out layer and its mask.
 
+import { endereco } from '../app/motor.ts';
+import { pedirOutraVez } from '../app/outra-vez.ts';
+import { PLAYER } from './estado.ts';
 import { descartarMidia, fonteDe, recorrerAoProxy, temFonte } from './fontes.ts';
 import { exigirFonte } from './proxies.ts';
 import { reexibir } from './reexibir.ts';
@@ -21,4 +24,20 @@ export function porFonteAuxiliar(video: HTMLVideoElement, caminho: string): bool
   if (!recorrerAoProxy(video, caminho)) return true;
   descartarMidia(video);
   return porFonteAuxiliar(video, caminho);
+}
+
+/** The same for the film of the places in which a file's picture is see-through. One that fails is asked for anew later. */
+export function porFuros(video: HTMLVideoElement, caminho: string): boolean {
+  const v = PLAYER.regravados.get(caminho);
+  const src = endereco('/api/furos', { f: caminho, ...(v && { v }) });
+  if (video.getAttribute('src') !== src) {
+    video.onloadeddata = video.onseeked = reexibir;
+    video.onerror = () =>
+      pedirOutraVez(src, () => {
+        if (video.error && video.getAttribute('src') === src) descartarMidia(video);
+        reexibir();
+      });
+    video.src = src;
+  }
+  return !video.error;
 }

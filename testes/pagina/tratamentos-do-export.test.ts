@@ -124,6 +124,75 @@ test('stage and film show the same frames within four levels and 1 % of the fram
   assert.deepEqual(fora, []);
 });
 
+/** In red, from nothing on the left to all on the right. Where it is see-through it has another colour. */
+const RAMPA =
+  "color=s=320x320:r=30:d=0.4,format=rgba,geq=r='200*gt(X,W/4)':g='60*gt(X,W/4)':b=40:a='clip(255*(2*X/W-0.5),0,255)'";
+
+test('through a logo and a title the stage shows the film below them, as the export does', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const fazer = (nome: string, ...como: string[]) =>
+    nosVideos(midia(nome, ['-f', 'lavfi', '-i', RAMPA, ...como]), nome);
+  const logo = await fazer('logo.png', '-frames:v', '1');
+  const casos: Record<string, { caminho: string; [campo: string]: unknown }> = {
+    'a logo': { caminho: logo },
+    'a faint logo': { caminho: logo, opacidade: 0.5 },
+    'a logo, zoomed and brighter': { caminho: logo, chaves: [{ t: 0, escala: 1.5 }], cor: { brilho: 0.1 } },
+    'a title': { caminho: await fazer('titulo.mov', '-c:v', 'qtrle') },
+    'a title for browsers': {
+      caminho: await fazer(
+        'titulo.webm',
+        '-c:v',
+        'libvpx-vp9',
+        '-pix_fmt',
+        'yuva420p',
+        '-crf',
+        '4',
+        '-b:v',
+        '0',
+      ),
+    },
+  };
+  const clipes = Object.values(casos).map((clipe, i) => ({
+    ...{ inicio: (i * DO_CLIPE.quadros) / FPS, saida: DO_CLIPE.quadros / FPS },
+    ...clipe,
+  }));
+  const palestra = { caminho: await nosVideos(filmar(), 'cinzas.mp4'), saida: 2 };
+  const ajustes = { formato: '1:1', encaixe: 'barras', resolucao: '1080p', fps: FPS, codec: 'h264' };
+  await montarEdicao(
+    pagina,
+    [
+      { id: 'v', tipo: 'video', clipes: [palestra] },
+      { id: 'cima', tipo: 'video', clipes },
+    ],
+    { ...ajustes, nitidez: 0, denoise: 0 },
+  );
+  const vistos: Buffer[] = [];
+  for (const [i, { caminho }] of clipes.entries()) {
+    await mostrar(pagina, (i * DO_CLIPE.quadros + DO_CLIPE.visto) / FPS);
+    await pagina.waitForFunction((f) => {
+      const videos = ['#video-cima', '#video-mascara'].map(
+        (id) => document.querySelector<HTMLVideoElement>(id)!,
+      );
+      return (
+        !document.querySelector<HTMLElement>('#tela-cima')!.hidden &&
+        videos.every((v) => v.src.includes(encodeURIComponent(f)) && v.readyState > 1 && !v.seeking)
+      );
+    }, caminho);
+    await quadros(pagina);
+    vistos.push(await pagina.screenshot({ clip: (await pagina.locator('#quadro').boundingBox())! }));
+  }
+  const saida = join(pastaDeTeste(), 'furos.mp4');
+  const projeto = JSON.parse(await pagina.evaluate(() => JSON.stringify(window.APP.projeto)));
+  await renderizar({ ...projeto, saida }, { aviso: () => {} });
+  const noPalco = await ler(['-f', 'image2pipe', '-i', '-'], 'null', Buffer.concat(vistos));
+  const noFilme = await ler(['-i', saida], `select='eq(mod(n,${DO_CLIPE.quadros}),${DO_CLIPE.visto})'`);
+  const fora = Object.keys(casos).flatMap((nome, i) => {
+    const quantos = diferentes(imagem(noPalco, i), imagem(noFilme, i));
+    return quantos ? [`${nome}: ${quantos} points differ`] : [];
+  });
+  assert.deepEqual(fora, []);
+});
+
 const REC709 = { matriz: 'bt709', primarias: 'bt709', curva: 'bt709' };
 const HLG = { matriz: 'bt2020nc', primarias: 'bt2020', curva: 'arib-std-b67' };
 

@@ -6,7 +6,7 @@ import { FilaDeProxies } from './proxies.ts';
 import { gerarProxy } from './proxy/gerar.ts';
 
 export { alvosDoProxy } from './proxy/alvos.ts';
-export { gerarProxy } from './proxy/gerar.ts';
+export { gerarFuros, gerarProxy } from './proxy/gerar.ts';
 
 let fila: FilaDeProxies | undefined;
 

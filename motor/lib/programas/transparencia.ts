@@ -1,7 +1,7 @@
 // Whether a picture is see-through anywhere. Having an alpha plane isn't enough: most screenshots have one, and every GIF.
 
 import { RE_IMAGEM } from '../../../comum/midia.ts';
-import { exec, semSequencia } from './ff.ts';
+import { exec, SondaInterrompida, semSequencia } from './ff.ts';
 import { type InfoDeMidia, sondar } from './sonda.ts';
 
 /** The plane is averaged down to so many points a side; a hole too small to show there hides nothing. */
@@ -12,7 +12,7 @@ const DE_UM_FILME = ['-t', '5', '-r', '2'];
 
 /** False for a file that ffmpeg can't read. Where only this question fails a logo must not get a box, so it counts as one. */
 export async function temTransparencia(arquivo: string, info?: Pick<InfoDeMidia, 'furos'>): Promise<boolean> {
-  const { furos } = info ?? (await sondar(arquivo).catch(() => null)) ?? {};
+  const { furos } = info ?? (await sondar(arquivo).catch(semCabecalho));
   if (!furos) return false;
   const filtros = `format=rgba,alphaextract,scale=${LADO}:${LADO}:flags=area`;
   const quadros = RE_IMAGEM.test(arquivo) ? ['-frames:v', '1'] : DE_UM_FILME;
@@ -23,4 +23,9 @@ export async function temTransparencia(arquivo: string, info?: Pick<InfoDeMidia,
     killSignal: 'SIGKILL',
   }).catch(() => null);
   return !alfa?.length || alfa.some((nivel) => nivel < OPACO);
+}
+
+/** A probe that gave no answer says nothing about the file: its alpha plane is looked for all the same. */
+function semCabecalho(erro: unknown): Pick<InfoDeMidia, 'furos'> {
+  return erro instanceof SondaInterrompida ? { furos: [] } : {};
 }

@@ -76,7 +76,7 @@ function colorir(video: HTMLVideoElement, clipe: Clipe | null, t: number, cima: 
   return desenharClipe(EFEITOS, video, clipe, cima, segunda, transicao?.fracao);
 }
 
-/** A cut-out clip over the one on show, with its own colour and framing. */
+/** A clip with holes over the one on show, with its own colour and framing. */
 function pintarCamada(camada: CamadaAchada | null, cima: Cima | null, t: number): void {
   const tela = elemento('tela-cima');
   if (!camada || !cima?.sobreNada) {

@@ -17,3 +17,8 @@ export async function alvosDoProxy(
   const base = join(await pastaCacheProxies(), chave);
   return { chave, mp4: `${base}.mp4`, m4a: `${base}.m4a` };
 }
+
+/** Where the film of the places is, or will be, in which the picture is see-through: its proxy shows black there. */
+export async function alvoDosFuros(arquivo: string, versao: Versao): Promise<string> {
+  return join(await pastaCacheProxies(), `${chaveDeCache(`${arquivo}|furos`, versao)}.mp4`);
+}

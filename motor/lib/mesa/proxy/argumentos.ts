@@ -18,10 +18,12 @@ export type PedidoDeProxy = {
   cores?: readonly string[] | undefined;
   /** For a source that is see-through in places: ffmpeg's options that make it read them. */
   furos?: readonly string[] | undefined;
+  /** Only these places, in grey and without sound: white where the picture hides all below it. */
+  soFuros?: boolean;
 };
 
 export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUINA): string[] {
-  const { entrada, saida, encoder, aceleracao = true, furos, cores = [] } = pedido;
+  const { entrada, saida, encoder, aceleracao = true, furos, soFuros, cores = [] } = pedido;
   const matriz = furos || cores.length ? null : pedido.matriz;
   const leitura = matriz || cores.length ? cores : EM_RGBA;
   // Builds of other systems refuse the whole line over this one.
@@ -30,12 +32,14 @@ export function argumentosProxy(pedido: PedidoDeProxy, maquina: Maquina = MAQUIN
   const pressa = encoder === 'libx264' ? ['-preset', 'ultrafast'] : [];
   // Black, as in the film: a see-through pixel still has a colour, which nobody was meant to see.
   const sobrePreto = furos ? ['format=gbrap', 'premultiply=inplace=1'] : [];
+  const imagem = soFuros ? [...EM_RGBA, 'alphaextract', 'format=gbrp'] : [...leitura, ...sobrePreto];
+  const som = soFuros ? ['-an'] : [...AAC, '-b:a', '128k', '-ac', '2'];
   return [
     ...['-y', '-loglevel', 'error', ...decodificacao],
     ...[...(furos ?? []), ...semSequencia(entrada), '-i', entrada],
-    ...['-vf', [...leitura, ...sobrePreto, 'scale=540:-2', emRec709(matriz)].join(',')],
+    ...['-vf', [...imagem, 'scale=540:-2', emRec709(matriz)].join(',')],
     ...['-c:v', encoder || 'mpeg4', ...pressa, '-b:v', '2M', '-g', '15'],
-    ...[...AAC, '-b:a', '128k', '-ac', '2', '-movflags', '+faststart', saida],
+    ...[...som, '-movflags', '+faststart', saida],
   ];
 }
 

@@ -2,13 +2,14 @@
 // plays it at once and scrubs through it without waiting.
 
 import type { ChildProcess } from 'node:child_process';
+import { stat } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { AAC, encoderDe } from '../../programas/codecs.ts';
 import { coresDaFoto } from '../../programas/cores-da-foto.ts';
 import { fimDe, SondaInterrompida, spawnEmGrupo } from '../../programas/ff.ts';
 import { semPacotesVazios } from '../../programas/som.ts';
-import { type InfoDeMidia, sondar } from '../../programas/sonda.ts';
+import { furosDe, type InfoDeMidia, sondar } from '../../programas/sonda.ts';
 import { temTransparencia } from '../../programas/transparencia.ts';
 import { lerConfig } from '../../sistema/config.ts';
 import { existe } from '../../sistema/existe.ts';
@@ -16,8 +17,9 @@ import { linhasDe } from '../../sistema/linhas.ts';
 import { novoLixo } from '../../sistema/lixo.ts';
 import { marcarPrazo, type Prazo } from '../../sistema/prazo.ts';
 import { marcarUso, pastaCacheProxies, podarCacheProxies } from '../../sistema/preparados.ts';
-import { feitoUmaVez } from '../../sistema/uma-vez.ts';
+import { estaFeito, feitoUmaVez } from '../../sistema/uma-vez.ts';
 import type { Executar } from '../proxies.ts';
+import { alvoDosFuros } from './alvos.ts';
 import { argumentosProxy } from './argumentos.ts';
 
 /** Resolved once there is a proxy; fails with a sentence. */
@@ -51,6 +53,22 @@ export const gerarProxy: Executar = async ({ chave, nome, arquivo }, aoProgresso
   await marcarUso(alvo);
   await podarCacheProxies();
 };
+
+/** The film of the places in which a picture is see-through. Fails with a sentence. */
+export async function gerarFuros(arquivo: string): Promise<string> {
+  const alvo = await alvoDosFuros(arquivo, await stat(arquivo));
+  await marcarUso(alvo);
+  if (await estaFeito(alvo)) return alvo;
+  await feitoUmaVez(alvo, async (saida) => {
+    const [furos, encoder] = await Promise.all([furosDe(arquivo), encoderDe('h264')]);
+    const args = argumentosProxy({ entrada: arquivo, saida, encoder, furos, soFuros: true });
+    const { falhou, queixa } = await codificar(args, 0, () => {});
+    if (falhou)
+      throw new Error(`não consegui ler a transparência de ${basename(arquivo)}: ${queixa.slice(-300)}`);
+  });
+  await podarCacheProxies();
+  return alvo;
+}
 
 function argumentosDeSom(entrada: string, saida: string): string[] {
   const aac = [...AAC, '-b:a', '160k', '-ac', '2'];
