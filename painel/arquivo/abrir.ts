@@ -15,6 +15,7 @@ import { escreverPendentes } from './automatico.ts';
 import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
 import { esperarUmPouco, exigir, type Lido, ler, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
+import { herdarDoArquivo } from './rascunhos.ts';
 import { anotarSalvo, sessaoAberta } from './sessao.ts';
 
 let pedidos = 0;
@@ -51,6 +52,7 @@ function porNoLugar({ arquivo: origem, projeto, digital, versao, mtime }: Lido):
 
   // After all that the opening changed: a project that was only looked at is not unsaved.
   const sessao = sessaoAberta();
+  herdarDoArquivo(sessao, arquivo, digital);
   anotarSalvo(sessao, arquivo, instantaneo(), digital);
   sessao.versao = versao;
   sessao.mtime = mtime;

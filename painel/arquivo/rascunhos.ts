@@ -5,7 +5,7 @@ import type { CopiaDeRascunho } from '../../comum/api.ts';
 import { numero } from '../../comum/numeros.ts';
 import { ehRegistro, escrito, type Registro, registro, registros } from '../../comum/registro.ts';
 import { guardar, lerJson } from '../kit/armazenamento.ts';
-import { SEM_NOME } from './conteudo.ts';
+import { digital, SEM_NOME } from './conteudo.ts';
 import { anotarCopia, copiar, lerCopias } from './copias.ts';
 import {
   autorDe,
@@ -79,7 +79,10 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   const cabeca = JSON.stringify({ quando: sessao.noRascunho.desde, nome, arquivo, autor, base, sumida });
   const inteiro = `${cabeca.slice(0, -1)},"projeto":${texto}}`;
   // Nothing is new where a window only closes or is hidden, and long drafts would cost it a copy each time.
-  if (lerTexto(chave) === inteiro) return true;
+  const guardado = lerTexto(chave);
+  if (guardado === inteiro) return true;
+  // Another window has taken this work over, and not gone on with it yet.
+  if (guardado?.endsWith(`"projeto":${texto}}`) && autorDe(lerRegistro(chave)) !== autor) return true;
   if (!liberar(sessao.autor, chave) || !por(chave, inteiro)) return false;
   copiar({ autor, chave, texto: inteiro }, sessao.noRascunho.desde);
   apagarOsSeus(sessao, chave);
@@ -124,6 +127,15 @@ export function herdar(sessao: Sessao, d: Registro): void {
     copiar({ autor, chave, texto }, numero(d.quando));
     copiar({ autor: autorDe(d), chave, texto: null }, numero(d.quando));
   }
+}
+
+/**
+ * A draft that holds just what its file does may outlive its saves. Whoever opens that file goes on with both; its next draft
+ * would otherwise push this one aside, as a film of its own.
+ */
+export function herdarDoArquivo(sessao: Sessao, arquivo: string, doArquivo: string): void {
+  const d = arquivo && lerRascunho(`${CHAVE_RASCUNHO}:${arquivo}`)?.d;
+  if (d && digital(d.projeto) === doArquivo) herdar(sessao, d);
 }
 
 export function descartar(d: Registro): void {

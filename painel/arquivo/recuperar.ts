@@ -19,25 +19,31 @@ import { sessaoAberta } from './sessao.ts';
 /** Those that playback needs, and that the normaliser leaves as they are when they stand there empty. */
 const ESCOLHAS_DO_CLIPE = ['transicao', 'movimento', 'filtro', 'log'] as const;
 
-/** The drafts with work that may be nowhere else, the newest first. */
-export async function rascunhosARecuperar(): Promise<RascunhoGuardado[]> {
-  const guardados = rascunhosGuardados();
-  const noArquivo = await Promise.all(guardados.map(({ d }) => estaNoArquivo(d)));
-  return guardados.filter((_, i) => !noArquivo[i]);
-}
+/** `continua` is the file that is still as this work found it: both are one film. */
+export type Recuperavel = RascunhoGuardado & { continua?: string };
 
 /**
- * Asked only of a draft that outlives its saves, because the file had vanished. It stays, since the disk with the
- * older file may yet come back, but the question would return at every start.
+ * The drafts with work that may be nowhere else, the newest first. One whose file holds it all stays stored, where that
+ * file had once vanished: the disk with an older one may yet come back.
  */
-async function estaNoArquivo({ sumida, arquivo, projeto }: Registro): Promise<boolean> {
-  let igual = false;
+export async function rascunhosARecuperar(): Promise<Recuperavel[]> {
+  const comparados = await Promise.all(rascunhosGuardados().map(compararComArquivo));
+  return comparados.flat();
+}
+
+/** Empty when the file holds the draft's work. */
+async function compararComArquivo(rascunho: RascunhoGuardado): Promise<Recuperavel[]> {
+  const { projeto, base } = rascunho.d;
+  const arquivo = escrito(rascunho.d.arquivo);
+  let comparado: Recuperavel[] = [rascunho];
   const comparar = async (): Promise<void> => {
-    const olhada = await olhar(escrito(arquivo), null);
-    igual = olhada.estado === 'lido' && olhada.digital === digital(projeto);
+    const olhada = await olhar(arquivo, null);
+    if (olhada.estado !== 'lido') return;
+    if (olhada.digital === digital(projeto)) comparado = [];
+    else if (olhada.digital === base) comparado = [{ ...rascunho, continua: arquivo }];
   };
-  if (sumida) await esperarUmPouco(comparar().catch(() => {}));
-  return igual;
+  if (arquivo) await esperarUmPouco(comparar().catch(() => {}));
+  return comparado;
 }
 
 /** Asks about this draft, without waiting for the answer. */

@@ -3,7 +3,6 @@
 import { cobrirEditor, descobrirEditor, mostrarEditor } from '../app/cobertura.ts';
 import { apararSegundoClique } from '../app/dialogo.ts';
 import { VISTAS } from '../app/vistas.ts';
-import { escreverPendentes } from '../arquivo/automatico.ts';
 import { el } from '../kit/el.ts';
 import { devolverFoco, guardarFoco } from '../kit/foco.ts';
 import { parar } from '../previa.ts';
@@ -29,8 +28,6 @@ export function mostrar(): void {
   VISTAS.fecharFlutuantes();
   mostrarEditor();
   parar();
-  // The open work is among the drafts that the screen offers.
-  void escreverPendentes();
   INICIO.ultimoFoco = guardarFoco();
   camada().raiz.hidden = false;
   cobrirEditor(fechar, { modal: true });

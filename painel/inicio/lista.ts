@@ -7,8 +7,16 @@ import { acaoDe } from '../app/funcoes.ts';
 import { miniaturaDe } from '../app/miniatura.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { abrirProjeto } from '../arquivo/abrir.ts';
+import { escreverPendentes } from '../arquivo/automatico.ts';
+import { esperarUmPouco } from '../arquivo/disco.ts';
 import { type RascunhoGuardado, rascunhosGuardados } from '../arquivo/rascunhos.ts';
-import { contarItens, nomeDoRascunho, rascunhosARecuperar, retomarRascunho } from '../arquivo/recuperar.ts';
+import {
+  contarItens,
+  nomeDoRascunho,
+  type Recuperavel,
+  rascunhosARecuperar,
+  retomarRascunho,
+} from '../arquivo/recuperar.ts';
 import { type Peca, pintarGrade } from '../biblioteca/grade.ts';
 import { irParaMesa } from '../cromo/telas.ts';
 import { pontoFinal, T } from '../i18n.ts';
@@ -51,27 +59,34 @@ export function montarLista(aoPedirNovo: () => unknown): void {
 
 /** Shows what is known at once, and then what the engine lists now. */
 export async function atualizarLista(): Promise<void> {
-  const [ultimo, ...outros] = rascunhosGuardados();
-  preencher(ultimo, outros);
   const pedido = ++pedidos;
-  const chegada = seResponder(pedir('GET /api/projetos'));
+  // The open work is in its file then, or among the drafts.
+  const gravado = esperarUmPouco(escreverPendentes());
+  // Only the engine can tell whether a file has the work of its draft by now.
+  preencher(rascunhosGuardados().map((rascunho) => (rascunho.d.arquivo ? null : rascunho)));
+  const chegada = gravado.then(() =>
+    Promise.all([seResponder(pedir('GET /api/projetos')), rascunhosARecuperar()]),
+  );
   // While the engine lists the projects, or the cards would wait for it.
   prepararDatas();
-  const [resposta, soltos] = await Promise.all([chegada, rascunhosARecuperar()]);
+  const [resposta, rascunhos] = await chegada;
   if (pedido !== pedidos) return;
   INICIO.projetos = resposta?.projetos ?? [];
   lida = true;
-  preencher(
-    ultimo,
-    soltos.filter(({ chave }) => chave !== ultimo?.chave),
-  );
+  preencher(rascunhos);
 }
 
-/** The last draft has a button of its own; the others stand among the projects. */
-function preencher(ultimo: RascunhoGuardado | undefined, outros: readonly RascunhoGuardado[]): void {
+/**
+ * The last draft has a button of its own; the others stand among the projects. Each film stands once: a draft takes the
+ * place of the file from which it goes on.
+ */
+function preencher([ultimo, ...outros]: readonly (Recuperavel | null)[]): void {
   if (!partes) return;
   const { entradas, filtros, grade } = partes;
-  const filmes = [...INICIO.projetos.map(filmeSalvo), ...outros.map(filmeNaoSalvo)].sort(
+  const soltos = outros.filter((um) => um !== null);
+  const continuados = new Set([ultimo, ...soltos].map((um) => um?.continua));
+  const salvos = INICIO.projetos.filter(({ arquivo }) => !continuados.has(arquivo));
+  const filmes = [...salvos.map(filmeSalvo), ...soltos.map(filmeNaoSalvo)].sort(
     (a, b) => b.salvoEm - a.salvoEm,
   );
   const formatos = [...new Set(filmes.flatMap(({ formato }) => formato || []))];

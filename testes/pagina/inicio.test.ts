@@ -1,14 +1,23 @@
 // The home screen: when it is what a person sees first, what it lists, and what happens to the work behind it.
 
 import assert from 'node:assert/strict';
-import { writeFile } from 'node:fs/promises';
+import { rename, writeFile } from 'node:fs/promises';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
 import { abrirPagina, nosVideos, porProjeto, pronta, quadros } from './pagina.ts';
-import { arquivoDe, comUmClipe, gravarDeFora, mover, naPagina, nosRascunhos } from './projetos.ts';
+import {
+  arquivoDe,
+  comUmClipe,
+  gravarDeFora,
+  mover,
+  naPagina,
+  noDisco,
+  nosRascunhos,
+  semAutosave,
+} from './projetos.ts';
 
 const PONTE = 'window.QBAPP = { noAplicativo: true, aoComando(atender) { window.doMenu = atender; } }';
 
@@ -208,6 +217,50 @@ test('films that were never saved are all found again, each by its own card', as
       [3, 5, 7],
     ],
   );
+});
+
+test('a film stands once on the screen, whatever became of its file', async (t) => {
+  await gravarDeFora('levado');
+  const pagina = await abrirPagina(t, { endereco: 'projeto=levado', errosEsperados: /404.*versao/ });
+  pagina.on('dialog', (pergunta) => void pergunta.accept());
+  const ondeEsta = async (): Promise<string[]> => {
+    await pagina.evaluate(() => window.QINICIO.abrir());
+    return pagina
+      .locator('#inicio button', { hasText: 'levado' })
+      .evaluateAll((achados) =>
+        achados.map(({ id, textContent }) => id || textContent!.split(' · ').slice(1).join(' · ')),
+      );
+  };
+  const abrirDeNovo = async (): Promise<void> => {
+    await pagina.goto(`${new URL(pagina.url()).origin}/?${Math.random()}#inicio=1`);
+    await pronta(pagina);
+  };
+  // An edit that is on its way into the file when the screen opens.
+  await mover(pagina, 1);
+  assert.deepEqual(await ondeEsta(), ['0:02 · hoje']);
+
+  // Moved away and saved again, once by each of two sessions: its draft stays stored, as the file may come back.
+  await pagina.click('.ini-lado [data-id="editor"]');
+  for (const inicio of [3, 4]) {
+    if (inicio === 3) await rename(arquivoDe('levado'), `${arquivoDe('levado')}.antigo`);
+    await mover(pagina, inicio);
+    assert.deepEqual(await ondeEsta(), [`0:0${inicio + 1} · hoje`]);
+    assert.deepEqual(await nosRascunhos(pagina), [inicio]);
+    await abrirDeNovo();
+    assert.deepEqual(await ondeEsta(), [`0:0${inicio + 1} · hoje`]);
+    await pagina.click('.ini-cartao:has-text("levado")');
+    await pagina.waitForFunction(() => window.APP.projeto.nome === 'levado');
+  }
+
+  // The window was closed before the last edit had reached the file.
+  await semAutosave(pagina);
+  await mover(pagina, 6);
+  await abrirDeNovo();
+  assert.deepEqual(await ondeEsta(), ['ini-continuar']);
+  await pagina.unrouteAll();
+  await pagina.click('#ini-continuar');
+  await pagina.locator('#inicio').waitFor({ state: 'hidden' });
+  assert.deepEqual([await ondeEsta(), await noDisco('levado')], [['0:07 · hoje'], { inicio: 6, grao: 0 }]);
 });
 
 test('a project for a destination keeps its shape when the first picture arrives', async (t) => {

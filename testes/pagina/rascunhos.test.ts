@@ -113,6 +113,8 @@ test('a draft is recovered as it is at the click, and of two windows that go on 
   await segunda.click('text="Recuperar"');
   await esperarTexto(segunda, '#aviso', 'edição recuperada');
   assert.equal((await naPagina(segunda)).inicio, 5);
+  await primeira.evaluate(() => window.dispatchEvent(new Event('pagehide')));
+  assert.deepEqual(await nosRascunhos(segunda), [5]);
 
   // Both windows go on, and the one that is behind writes last.
   await mover(segunda, 7);
