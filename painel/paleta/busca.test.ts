@@ -100,6 +100,77 @@ test('in each language the everyday words of editing find their functions', asyn
   assert.match(achados('cor'), /^cor_clipe cortar_pausas /);
 });
 
+/** What people type for ordinary things, in Portuguese, English, Spanish, French and German. */
+// biome-ignore format: one line a thing
+const COISAS: readonly (readonly [id: string, ditas: string])[] = [
+  ['cortar_clipe', 'cortar, cut, cortar, couper, schneiden'],
+  ['cortar_clipe', 'dividir, split, dividir, diviser, zerschneiden'],
+  ['desfazer', 'desfazer, undo, deshacer, annuler, rückgängig'],
+  ['refazer', 'refazer, redo, rehacer, refaire, wiederholen'],
+  ['renderizar', 'exportar, export, exportar, exporter, exportieren'],
+  ['renderizar', 'baixar, download, descargar, télécharger, herunterladen'],
+  ['renderizar', 'publicar, publish, publicar, publier, veröffentlichen'],
+  ['salvar', 'salvar, save, guardar, enregistrer, speichern'],
+  ['legendar', 'legendas, captions, subtítulos, sous-titres, untertitel'],
+  ['legendar', 'transcrever, transcribe, transcribir, transcrire, transkribieren'],
+  ['velocidade', 'acelerar, faster, más rápido, plus rapide, schneller'],
+  ['velocidade', 'câmera lenta, slow motion, cámara lenta, ralenti, zeitlupe'],
+  ['inspetor_audio', 'volume, volume, volumen, volume, lautstärke'],
+  ['inspetor_audio', 'mais alto, louder, más alto, plus fort, lauter'],
+  ['inspetor_audio', 'ruído, noise, ruido, bruit, rauschen'],
+  ['importar', 'foto, photo, foto, photo, foto'],
+  ['importar', 'adicionar vídeo, add video, añadir vídeo, ajouter une vidéo, video hinzufügen'],
+  ['propriedades_clipe', 'enquadrar, crop, encuadrar, recadrer, zuschneiden'],
+  ['propriedades_clipe', 'girar, rotate, girar, pivoter, drehen'],
+  ['propriedades_clipe', 'espelhar, mirror, espejo, miroir, spiegeln'],
+  ['adicionar_texto', 'texto, text, texto, texte, text'],
+  ['adicionar_texto', 'título, title, título, titre, titel'],
+  ['remover_clipe', 'apagar, delete, borrar, supprimer, löschen'],
+  ['remover_clipe', 'remover, remove, quitar, enlever, entfernen'],
+  ['saida_exportar', 'vertical, vertical, vertical, vertical, hochformat'],
+  ['saida_exportar', 'formato, format, formato, format, seitenverhältnis'],
+  ['saida_exportar', "marca d'água, watermark, marca de agua, filigrane, wasserzeichen"],
+  ['galeria_transicoes', 'transição, transition, transición, transition, übergang'],
+  ['galeria_looks', 'filtro, filter, filtro, filtre, filter'],
+  ['galeria_looks', 'preto e branco, black and white, blanco y negro, noir et blanc, schwarzweiß'],
+  ['cor_clipe', 'brilho, brightness, brillo, luminosité, helligkeit'],
+  ['cor_clipe', 'cor, color, color, couleur, farbe'],
+  ['cortar_pausas', 'silêncio, silence, silencios, silences, pausen'],
+  ['inspetor_recorte', 'fundo, background, fondo, arrière-plan, hintergrund'],
+  ['inspetor_recorte', 'tela verde, green screen, pantalla verde, fond vert, greenscreen'],
+  ['gravar_audio', 'narração, voiceover, locución, voix off, voiceover'],
+  ['gravar_audio', 'microfone, microphone, micrófono, micro, mikrofon'],
+  ['gravar_video', "gravar tela, record screen, grabar pantalla, enregistrer l'écran, bildschirm aufnehmen"],
+  ['reverso', "ao contrário, reverse, al revés, à l'envers, rückwärts"],
+  ['duplicar', 'duplicar, duplicate, duplicar, dupliquer, duplizieren'],
+  ['copiar', 'copiar, copy, copiar, copier, kopieren'],
+  ['colar', 'colar, paste, pegar, coller, einfügen'],
+  ['criar_capa', 'capa, thumbnail, portada, miniature, titelbild'],
+  ['atalhos', 'atalhos, shortcuts, atajos, raccourcis, tastenkürzel'],
+  ['configuracoes', 'idioma, language, idioma, langue, sprache'],
+  ['tocar', 'pausar, pause, pausar, pause, pause'],
+  ['mudo_clipe', 'mudo, mute, silenciar, muet, stumm'],
+  ['aba_biblioteca', 'efeitos, effects, efectos, effets, effekte'],
+  ['fontes', 'fonte, font, fuente, police, schriftart'],
+  ['criar_projeto', 'novo, new, nuevo, nouveau, neu'],
+  ['abrir_projeto', 'abrir, open, abrir, ouvrir, öffnen'],
+  ['tirar_trecho', 'aparar, trim, recortar, rogner, trimmen'],
+  ['ripple', 'juntar, join, juntar, raccorder, lücken'],
+  ['zoom_mais', 'zoom, zoom, zoom, zoom, zoom'],
+];
+
+test('the word that comes to mind for an ordinary thing leads to it first', async () => {
+  await carregarOutrosIdiomas();
+  const erradas = COISAS.flatMap(([id, ditas]) =>
+    ditas.split(', ').flatMap((dita, i) => {
+      const idioma = (['pt', 'en', 'es', 'fr', 'de'] as const)[i]!;
+      const [primeira] = achados(dita, (texto) => traducao(texto, idioma) ?? texto).split(' ');
+      return primeira === id ? [] : `${idioma} ${dita}: ${primeira} before ${id}`;
+    }),
+  );
+  assert.deepEqual(erradas, []);
+});
+
 /** Where the tools, the menus and their tabs get their names. */
 const COM_NOMES =
   /^painel\/(cromo\/(ferramentas|menus|predefinicoes)|edicao\/menu|imersivo\/(familias|folhas\/mais)|ajustes\/dialogo)\.ts/;

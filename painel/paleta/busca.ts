@@ -19,12 +19,15 @@ const SUGESTOES_DA_PALETA: readonly IdDeFuncao[] = [
 
 const MAXIMO_DE_ITENS = 12;
 
+/** For each term: more than any of them earns by itself. */
+const PONTOS_DO_NOME_INTEIRO = 7;
+
 /** Japanese and Chinese translations separate their phrases with commas of their own. */
 const ENTRE_SINONIMOS = /[,、，|]/;
 
 /**
- * The best matches first, of equal ones that whose whole name was typed, then in the order of the table; the suggestions for
- * an empty query.
+ * First what is called just as was typed, then the best matches, equal ones in the order of the table; the suggestions for an
+ * empty query.
  */
 export function buscarFuncoes<Linha extends PalavrasDaFuncao>(
   consulta: string,
@@ -33,13 +36,19 @@ export function buscarFuncoes<Linha extends PalavrasDaFuncao>(
 ): Linha[] {
   const termos = comparavel(consulta).split(/\s+/).filter(Boolean);
   if (termos.length === 0) return SUGESTOES_DA_PALETA.flatMap((id) => funcoes.filter((uma) => uma.id === id));
-  // "Cor" is the colour, and only then the beginning of "Cortar pausas".
-  const porInteiro = ({ nome }: Linha): number => Number(comparavel(traduzir(nome)) === termos.join(' '));
+  // "Cor" is the colour, and only then the beginning of "Cortar pausas". That is no answer to "cortar" either.
+  const chamadaAssim = ({ nome, sinonimos, rotulos = [] }: Linha): boolean =>
+    frasesDe([nome, sinonimos, ...rotulos].map(traduzir)).includes(termos.join(' '));
   const achadasPor = (pontuar: typeof pontuarFuncao): Linha[] =>
     funcoes
-      .map((funcao) => ({ funcao, pontos: pontuar(funcao, termos, traduzir) }))
+      .map((funcao) => ({
+        funcao,
+        pontos: chamadaAssim(funcao)
+          ? PONTOS_DO_NOME_INTEIRO * termos.length
+          : pontuar(funcao, termos, traduzir),
+      }))
       .filter(({ pontos }) => pontos > 0)
-      .sort((a, b) => b.pontos - a.pontos || porInteiro(b.funcao) - porInteiro(a.funcao))
+      .sort((a, b) => b.pontos - a.pontos)
       .slice(0, MAXIMO_DE_ITENS)
       .map(({ funcao }) => funcao);
   const achadas = achadasPor(pontuarFuncao);
@@ -53,7 +62,7 @@ export function pontuarFuncao(
   traduzir: Traduzir,
 ): number {
   const { nome, nomePt, sinonimos, grupo } = textosDe(funcao, traduzir);
-  const frases = sinonimos.split(ENTRE_SINONIMOS).map((frase) => frase.trim());
+  const frases = frasesDe([sinonimos]);
   return somar(termos, (termo) => {
     if (nome.startsWith(termo) || nome.includes(` ${termo}`)) return 6;
     if (nome.includes(termo) || nomePt.includes(termo)) return 4;
@@ -106,7 +115,14 @@ function radicalDe(palavra: string): string {
   return palavra.replace(/(?<=^.{3,})[aeiouyhlmnrsx]+$/, '');
 }
 
-/** The keyboard types a straight apostrophe where the texts of some languages have a curly one. */
+function frasesDe(textos: readonly string[]): string[] {
+  return textos.flatMap((texto) => comparavel(texto).split(ENTRE_SINONIMOS)).map((frase) => frase.trim());
+}
+
+/**
+ * The keyboard types a straight apostrophe where the texts of some languages have a curly one, and few know which words have
+ * a hyphen: voice-over, Schwarz-Weiß.
+ */
 function comparavel(texto: string): string {
-  return semAcento(texto).replaceAll('’', "'");
+  return semAcento(texto).replaceAll('’', "'").replaceAll('-', '');
 }
