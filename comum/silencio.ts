@@ -1,6 +1,7 @@
 // Where nothing is heard in a file, told by its waveform and by the words that are known of it.
 
 import type { TrechoFalado } from './api.ts';
+import type { ComSom } from './clipes.ts';
 import { limitar } from './numeros.ts';
 import type { Colunas } from './onda.ts';
 import type { Trecho } from './projeto/tempo.ts';
@@ -11,6 +12,8 @@ export type Silencio = {
   quieto: readonly Trecho[];
   /** What is said; null where nobody has listened yet. */
   ditas: readonly Trecho[] | null;
+  /** Tells which microphones were recorded with it, where somebody has measured the files beside it. */
+  comSom?: ComSom;
 };
 
 /** A file without any sound, of which nothing can be heard. */

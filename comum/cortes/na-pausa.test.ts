@@ -57,6 +57,28 @@ test('a transition plays on into the pause as far as the file is quiet, and pull
   }
 });
 
+test('a film keeps its length where a microphone beside it runs on, and not for a song', () => {
+  const silencio = { quieto: [trecho(1.9, 2.05)], ditas: null };
+  const comSom = (doOutro: Trecho) =>
+    new Map([
+      ['a.mp4', [trecho(0, 1.9), trecho(3.1, 6)]],
+      ['outro.wav', [doOutro, trecho(3.1, 6)]],
+    ]);
+  const casos: [nome: string, doOutro: Trecho, puxou: number][] = [
+    ['a microphone', trecho(0, 1.9), 0],
+    ['a song', trecho(0, 3.1), 0.35],
+  ];
+  for (const [nome, doOutro, puxou] of casos) {
+    const { projeto, a, b } = fala({ _duracaoArquivo: 6 });
+    for (const clipe of projeto.trilhas[1]!.clipes)
+      Object.assign(clipe, { caminho: 'outro.wav', grupo: undefined });
+    const sabido = { ...silencio, comSom: comSom(doOutro) };
+    const puxados: number[] = [];
+    sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio: sabido }, (s) => puxados.push(s));
+    assert.deepEqual(puxados, [puxou], nome);
+  }
+});
+
 test('a cut gets back exactly the edges that it had, but for those that somebody has trimmed since', () => {
   const silencio = { quieto: [trecho(1, 4)], ditas: null };
   const chave = { t: 0.5, escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };

@@ -5,11 +5,13 @@
 //     cut         | um dois |três quatro |
 //     transition  | um dois ><três quatro |        both play on into the pause, and no word moves
 //
-// Each clip notes the edge that it had before, which a plain cut gives back. Where words follow too closely, the clips share
-// less than the transition lasts, and the second one's first picture stands for the rest.
+// Each clip notes the edge that it had before, which a plain cut gives back. Where words follow too closely, or a microphone
+// beside the camera would be left behind, the clips share less than the transition lasts, and the second one's first picture
+// stands for the rest.
 
 import {
   type ClipeNaTrilha,
+  criarGravadosJuntos,
   emSincronia,
   movimentoAparado,
   segundoDoArquivo,
@@ -60,7 +62,7 @@ export function daMesmaGravacao({ a, b }: Emenda): boolean {
 /**
  * Lays the two over each other for so many seconds, half of them from either side of what was cut out, as far as the file
  * is quiet there. For what is missing, `puxar` moves `b` and all that follows earlier by so many seconds: no further than
- * their words leave room. False where they aren't of one recording, and then nothing is changed.
+ * their words leave room, and not at all where voice and picture would come apart. False where they aren't of one recording, and then nothing is changed.
  */
 export function sobreporNaPausa(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -75,7 +77,8 @@ export function sobreporNaPausa(
   const de = Math.max(comeco - metade, caladoEm(silencio, comeco).inicio);
   const depois = Math.min(segundos / 2, tempoNaTimeline(a, ate) - fimDoClipe(a));
   const antes = Math.min(segundos / 2, b.inicio - tempoNaTimeline(b, de));
-  const falta = Math.min(segundos - depois - antes, folgaEntre({ a, b }, silencio));
+  const folga = deixaMicrofones(projeto, b, silencio) ? 0 : folgaEntre({ a, b }, silencio);
+  const falta = Math.min(segundos - depois - antes, folga);
   puxar(arredondar(b.inicio - fimDoClipe(a) + falta, 3));
 
   for (const um of comGemeos(projeto, a, 'saida'))
@@ -194,6 +197,14 @@ function porBorda(clipe: Clipe, borda: Borda, segundo: number): void {
   const corte = { entrada: clipe.entrada, saida: clipe.saida, [borda]: segundo };
   const inicio = arredondar(tempoNaTimeline(clipe, corte.entrada), 6);
   Object.assign(clipe, movimentoAparado(clipe, corte), corte, { inicio });
+}
+
+/** Whether another file has recorded what the clip shows, and wouldn't go along with it: it is linked to nothing here. */
+function deixaMicrofones(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, { comSom }: Silencio): boolean {
+  const trilha = projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
+  if (!trilha || !comSom) return false;
+  const juntos = criarGravadosJuntos(projeto, comSom)({ trilha, clipe });
+  return juntos.some((um) => !clipe.grupo || um.clipe.grupo !== clipe.grupo);
 }
 
 /** Timeline seconds by which the clips may come closer before one speaks over the other. */

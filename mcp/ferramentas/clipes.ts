@@ -148,7 +148,7 @@ export const removerClipe = ferramenta({
       );
       // The clip before keeps its transition, now into the clip that has moved up.
       if (anterior && temTransicao(anterior) && encostado(trilha, anterior))
-        acomodarTransicao(projeto, trilha, anterior, await silencioNaEmenda(trilha, anterior));
+        acomodarTransicao(projeto, trilha, anterior, await silencioNaEmenda(projeto, trilha, anterior));
       const moveu = movidos();
       return {
         aviso: avisos(

@@ -32,7 +32,7 @@ export async function substituirEAssentar(
   });
   const trocados = substituirPorTrechos(projeto, cortes, comSom);
   for (const { trilha, anterior } of anteriores) {
-    const silencio = await silencioNaEmenda(trilha, anterior);
+    const silencio = await silencioNaEmenda(projeto, trilha, anterior);
     assentarTransicoes(projeto, trilha, (caminho) => (caminho === anterior.caminho ? silencio : null));
   }
   return trocados;

@@ -12,6 +12,7 @@ import type { AlvoDaSolta } from '../biblioteca/importar.ts';
 import { alvoDe, paraEditar } from '../cortes/alvo.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { silencioDoArquivo } from '../edicao/silencio.ts';
+import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { parar, reposicionar } from '../previa.ts';
@@ -75,14 +76,15 @@ export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
 }
 
 /** The person may go on editing while the engine measures where the recording is quiet. */
-async function porNaPausa(id: string, { a, b }: Juncao): Promise<void> {
+async function porNaPausa(id: string, { trilha, a, b }: Juncao): Promise<void> {
   const alvo = alvoDe(a);
   const calar = estadoPassageiro(T('procurando pausas…'));
   const silencio = id === 'corte' ? null : await silencioDoArquivo(a.caminho);
+  const comSom = silencio ? await medirAoLado([{ trilha, clipe: b }]) : undefined;
   calar();
   const lugar = await paraEditar(alvo);
   const juncao = juncoes().find((uma) => uma.a === lugar?.clipe && uma.b._id === b._id);
-  if (juncao) por(id, juncao, silencio);
+  if (juncao) por(id, juncao, silencio && { ...silencio, ...(comSom && { comSom }) });
 }
 
 function por(id: string, juncao: Juncao, silencio?: Silencio | null): void {

@@ -131,7 +131,7 @@ async function levarPara(
   });
   const { trilha, clipe } = filme;
   for (const um of antesDeOutro)
-    if (temTransicao(um)) acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(trilha, um));
+    if (temTransicao(um)) acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(projeto, trilha, um));
   return avisos(
     perceptivel(clipe.inicio - inicio) &&
       `o clipe ficou em ${clipe.inicio.toFixed(2)} s, no corte mais próximo de ${inicio} s`,
@@ -174,7 +174,8 @@ async function ajustar(
       ? campos.transicao || campos.transicaoDuracao || aparou('saida')
       : aparou('entrada') && clipeSeguinte(trilha, um) === clipe,
   );
-  for (const um of porAcomodar) acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(trilha, um));
+  for (const um of porAcomodar)
+    acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(projeto, trilha, um));
   return avisos(
     daDuracao,
     daFala,
