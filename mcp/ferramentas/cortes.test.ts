@@ -190,6 +190,32 @@ test('separated sound is cut with its film, and what follows stays in step with 
     );
 });
 
+test('a piece of a muted camera moves with what its microphone recorded, of which nothing is lost', async () => {
+  const caminho = await somDeFala(12, [0.5, 1.5], [5.5, 6]);
+  const pedaco = (inicio: number, entrada: number, saida: number) =>
+    clipeDe(inicio, saida, { entrada, _duracaoArquivo: 12 });
+  const casos = [
+    {
+      filme: [pedaco(0, 0, 5), pedaco(5, 7, 12)],
+      som: [pedaco(0, 0, 5), pedaco(5, 7, 12)],
+      depois: ['7-12', '0-5'],
+    },
+    { filme: [pedaco(0, 0, 5), pedaco(5, 5, 12)], som: [pedaco(0, 0, 12)], depois: ['0-12'] },
+  ];
+  for (const { filme, som, depois } of casos) {
+    const projeto = await arquivoCom([
+      { clipes: filme.map((clipe) => ({ ...clipe, caminho: FALA, mudo: true })) },
+      { tipo: 'audio', clipes: som.map((clipe) => ({ ...clipe, caminho })) },
+    ]);
+    await chamar(ajustarClipe, { projeto, clipe: 1, inicio: 0, fechar: true });
+    const ouvidos = await clipesSalvos(projeto, 1);
+    assert.deepEqual(
+      ouvidos.map(({ entrada, saida }) => `${entrada}-${saida}`),
+      depois,
+    );
+  }
+});
+
 test('a muted camera and its microphones are cut as one, only where none of them speaks', async () => {
   const [ana, caio] = await Promise.all([
     somDeFala(12, [0.5, 1.5], [5.5, 6]),

@@ -1,13 +1,20 @@
 // The tool that changes one clip: its times, its place and its look.
 
 import { comMovimento } from '../../../comum/camera.ts';
-import { type ClipeNaTrilha, movimentoAparado, mudarVelocidade, vinculadosA } from '../../../comum/clipes.ts';
+import {
+  type ClipeNaTrilha,
+  criarGravadosJuntos,
+  ligarGravadosJuntos,
+  movimentoAparado,
+  mudarVelocidade,
+  vinculadosA,
+} from '../../../comum/clipes.ts';
 import { alongou, mudarDeLugar, papelNoFilme, seguintesDe } from '../../../comum/cortes.ts';
 import { FRESTA } from '../../../comum/limites.ts';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { duracaoQueCabe, temTransicao } from '../../../comum/transicoes.ts';
-import type { Clipe, Projeto } from '../../../motor/lib/filme/projeto.ts';
+import type { Clipe, Projeto, Trilha } from '../../../motor/lib/filme/projeto.ts';
 import { bool, ENUMS, ferramenta, num, opcao, PROJETO, refDeClipe, refDeTrilha } from '../../ferramenta.ts';
 import {
   acharAlvo,
@@ -24,6 +31,7 @@ import {
   exigirEntrada,
   exigirSaida,
   fimDe,
+  medirAoLado,
   mudarTempos,
   notarOEscondido,
   silencioNaEmenda,
@@ -120,11 +128,21 @@ function filmeDe(projeto: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha | undefin
   return [alvo, ...vinculadosA(projeto, [alvo.clipe])].find(({ trilha }) => trilha.tipo === 'video');
 }
 
+/** They go where their pieces of the film go. One that runs on under several pieces would lose what it says there. */
+async function ligarMicrofones(projeto: Projeto, trilha: Trilha): Promise<void> {
+  const pedacos = trilha.clipes.map((clipe) => ({ trilha, clipe }));
+  const comSom = await medirAoLado(projeto, pedacos);
+  const juntos = pedacos.flatMap(criarGravadosJuntos(projeto, comSom)).map(({ clipe }) => clipe);
+  if (new Set(juntos).size < juntos.length) return;
+  for (const pedaco of pedacos) ligarGravadosJuntos(projeto, pedaco, comSom);
+}
+
 async function levarPara(
   projeto: Projeto,
   filme: ClipeNaTrilha,
   inicio: number,
 ): Promise<string | undefined> {
+  await ligarMicrofones(projeto, filme.trilha);
   let antesDeOutro: Clipe[] = [];
   const { aviso } = comAvisos(projeto, () => {
     antesDeOutro = mudarDeLugar(projeto, filme, inicio);
