@@ -8,6 +8,7 @@ import { endereco } from '../app/motor.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
+import { quandoSolta } from '../kit/repintar.ts';
 import { clipeEm } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { type EstadoDaCapa, posicionar } from './estado.ts';
@@ -108,9 +109,12 @@ export function criarQuadros(
       const [melhor] = botoes;
       // Asked for before the strip's pictures, which would keep it waiting.
       const chegada = melhor && !E.quadroManual && escolher(melhor.momento, false);
-      const comFoco = tira.contains(document.activeElement);
-      tira.replaceChildren(...botoes.map(({ botao }) => botao));
-      if (comFoco) (tira.querySelector<HTMLElement>('.sel') ?? melhor?.botao)?.focus({ preventScroll: true });
+      quandoSolta(tira, () => {
+        const comFoco = tira.contains(document.activeElement);
+        tira.replaceChildren(...botoes.map(({ botao }) => botao));
+        if (comFoco)
+          (tira.querySelector<HTMLElement>('.sel') ?? melhor?.botao)?.focus({ preventScroll: true });
+      });
       await chegada;
     },
     limpar() {

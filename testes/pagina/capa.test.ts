@@ -13,7 +13,7 @@ import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
-import { type Bancada, montarBancada, nosVideos, porProjeto } from './bancada.ts';
+import { type Bancada, montarBancada, nosVideos, porProjeto, quadros } from './bancada.ts';
 import { esperarTexto } from './projetos.ts';
 
 const PALAVRAS = dizer(
@@ -94,13 +94,18 @@ test('it opens with a frame and a title of the film, and keeps what the person c
   await pagina.locator('#dialogo[data-conferencia=APROVADA]').waitFor();
   await pagina.locator('#capa-quadros .sel').waitFor();
 
-  // The frames of the hook come while the picture of a pressed one is on its way.
+  // The frames of the hook come while one is being pressed, and its picture after them.
   const apertado = pagina.locator('#capa-quadros button').nth(2);
   const soltarImagem = await reter('w=1920');
-  await apertado.click();
   const antes = await apertado.elementHandle();
+  const oferecidos = await pagina.evaluateHandle(() => window.QCAPA.atual!.quadros);
+  await apertado.hover();
+  await pagina.mouse.down();
   // The same frames once more, so that the pressed one is among them.
   await soltarGancho(await busca.json());
+  await pagina.waitForFunction((antigos) => window.QCAPA.atual?.quadros !== antigos, oferecidos);
+  await quadros(pagina);
+  await pagina.mouse.up();
   await pagina.waitForFunction((botao) => !botao?.isConnected, antes);
   await pagina.locator('#capa-quadros button:nth-child(3):focus[aria-selected=true]').waitFor();
   await soltarImagem();
