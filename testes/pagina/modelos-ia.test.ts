@@ -79,7 +79,7 @@ test('a clip at a known price lands as one undo step, and the ceiling refuses th
   await pagina.fill('#gen-texto', 'outra xícara');
   await pagina.click('.dlg-pe .acento');
   await pagina.locator('#aviso.erro', { hasText: 'passaria do teto de US$ 0,30' }).waitFor();
-  assert.ok(await pagina.isEnabled('.dlg-pe .acento'));
+  await pagina.locator('.dlg-pe .acento:enabled').waitFor();
   assert.equal(pedidosPagos(), 1);
   assert.deepEqual(erros, []);
   await pagina.context().close();
