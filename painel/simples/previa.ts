@@ -2,6 +2,7 @@
 
 import type { IdDeTarefa, ResultadoDoRender } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
+import { criarFila } from '../../comum/fila.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -19,6 +20,9 @@ export const PREVIA_SEGUNDOS = 12;
 
 /** Every preview has this name, so that each replaces the one before it. */
 const ARQUIVO = 'previa-modo-simples.mp4';
+
+/** One after the other: a preview that is being cancelled still holds that file. */
+const naVez = criarFila();
 
 /** Aborted when another film takes the place of the one that is shown. */
 let filme = new AbortController();
@@ -40,7 +44,9 @@ export async function gerarPrevia(): Promise<void> {
   fecharRajadas();
   const { signal } = filme;
   mostrar({ s: 'gerando' });
-  const previa = await renderizar(signal).catch((erro): Previa => ({ s: 'erro', t: mensagemDe(erro) }));
+  const previa = await naVez(() => renderizar(signal)).catch(
+    (erro): Previa => ({ s: 'erro', t: mensagemDe(erro) }),
+  );
   if (!signal.aborted) mostrar(previa);
 }
 
@@ -53,6 +59,7 @@ export function largarPrevia(): void {
 }
 
 async function renderizar(signal: AbortSignal): Promise<Previa> {
+  signal.throwIfAborted();
   const { id } = await exigir(
     pedir('POST /api/render', {
       projeto: projetoDaPrevia(),

@@ -5,18 +5,19 @@ import { rmSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { pastaDeModelos } from '../../motor/lib/modelos.ts';
 import { probe } from '../../motor/lib/programas/ff.ts';
+import { esperar } from '../esperar.ts';
 import { foto, midia, som, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
 import { abrirAba, digitar } from './inspetor.ts';
 import { arrastar } from './mao.ts';
-import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
 import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
 
 const PALAVRAS = [
@@ -485,11 +486,18 @@ test('the preview is the first 12 s without an end card, and another film takes 
   const aceita = pagina.waitForResponse('**/api/render');
   const largada = gerar();
   await aceita;
+  const cancelamento = new Promise<Route>((chegou) => {
+    void pagina.route('**/api/cancelar', chegou, { times: 1 });
+  });
   await pagina.evaluate(
     (caminho) => window.SIMPLES.escolherCaminho({ tipo: 'video', nome: 'mudo.mp4', caminho, sondando: true }),
     mudo,
   );
-  assert.equal(await medir(await gerar()), '1920,1.000000');
+  // The engine hears late that the first one was given up.
+  const nova = gerar();
+  await quadros(pagina);
+  await (await esperar('the cancel', cancelamento)).continue();
+  assert.equal(await medir(await nova), '1920,1.000000');
   await largada;
 });
 
