@@ -161,11 +161,21 @@ export function unidos(trechos: readonly Trecho[]): Trecho[] {
   return juntos;
 }
 
-/** What is linked to a clip is cut at the same moments. */
-export function ligarGravadosJuntos(filme: Filme, lugar: ClipeNaTrilha, comSom: ComSom): void {
-  const juntos = criarGravadosJuntos(filme, comSom)(lugar);
-  if (juntos.length) lugar.clipe.grupo ||= novosGrupos(filme)(undefined);
-  for (const { clipe } of juntos) clipe.grupo = lugar.clipe.grupo!;
+/**
+ * What is linked to a clip is cut at the same moments, and goes where it goes. What runs on under several of these clips
+ * belongs to none of them.
+ */
+export function ligarGravadosJuntos(filme: Filme, lugares: readonly ClipeNaTrilha[], comSom: ComSom): void {
+  const juntos = lugares.map(criarGravadosJuntos(filme, comSom));
+  const vezes = new Map<Clipe, number>();
+  for (const { clipe } of juntos.flat()) vezes.set(clipe, (vezes.get(clipe) ?? 0) + 1);
+  const grupos = novosGrupos(filme);
+  for (const [i, { clipe }] of lugares.entries())
+    for (const um of juntos[i]!) {
+      if (vezes.get(um.clipe) !== 1) continue;
+      clipe.grupo ||= grupos(clipe);
+      um.clipe.grupo = clipe.grupo;
+    }
 }
 
 const ehImagem = ({ trilha }: ClipeNaTrilha): boolean => trilha.tipo === 'video';

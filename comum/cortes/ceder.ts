@@ -62,13 +62,18 @@ export function cederAoSeguinte(
   }
 }
 
+/** Whether the clip still ends where it gave way to the next one, and nobody has trimmed or divided it since. */
+export function cedeu(clipe: Clipe): boolean {
+  return clipe._cedeu !== undefined && clipe._cedeu.agora === clipe[campoDoFim(clipe)];
+}
+
 /** A clip that had given way to the next one is whole again, and may have to give way anew. */
 function devolverFim({ projeto, trilha, clipe }: NaTrilha): void {
-  const { _cedeu: cedeu } = clipe;
+  const inteiro = cedeu(clipe) && clipe._cedeu?.antes;
   delete clipe._cedeu;
-  if (cedeu?.agora !== clipe[campoDoFim(clipe)]) return;
+  if (typeof inteiro !== 'number') return;
   const antes = { ...clipe };
-  porFim(clipe, cedeu.antes);
+  porFim(clipe, inteiro);
   levarLigados({ projeto, trilha, clipe }, antes);
 }
 

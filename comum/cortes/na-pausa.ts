@@ -62,7 +62,8 @@ export function daMesmaGravacao({ a, b }: Emenda): boolean {
 /**
  * Lays the two over each other for so many seconds, half of them from either side of what was cut out, as far as the file
  * is quiet there. For what is missing, `puxar` moves `b` and all that follows earlier by so many seconds: no further than
- * their words leave room, and not at all where voice and picture would come apart. False where they aren't of one recording, and then nothing is changed.
+ * their words leave room, and not at all where voice and picture would come apart. False where they aren't of one
+ * recording, and then nothing is changed.
  */
 export function sobreporNaPausa(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -77,9 +78,9 @@ export function sobreporNaPausa(
   const de = Math.max(comeco - metade, caladoEm(silencio, comeco).inicio);
   const depois = Math.min(segundos / 2, tempoNaTimeline(a, ate) - fimDoClipe(a));
   const antes = Math.min(segundos / 2, b.inicio - tempoNaTimeline(b, de));
-  const folga = deixaMicrofones(projeto, b, silencio) ? 0 : folgaEntre({ a, b }, silencio);
-  const falta = Math.min(segundos - depois - antes, folga);
-  puxar(arredondar(b.inicio - fimDoClipe(a) + falta, 3));
+  const falta = Math.min(segundos - depois - antes, folgaEntre({ a, b }, silencio));
+  const puxa = falta <= 0 || !deixaMicrofones(projeto, b, silencio);
+  puxar(arredondar(b.inicio - fimDoClipe(a) + (puxa ? falta : 0), 3));
 
   for (const um of comGemeos(projeto, a, 'saida'))
     emprestar(um, 'saida', segundoDoArquivo(um, fimDoClipe(um) + depois));

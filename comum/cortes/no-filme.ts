@@ -83,7 +83,7 @@ function trocarPorPedacos(
 ): CorteDoFilme {
   const { trilha, comSom } = pedido;
   repartirSom(projeto, trilha);
-  if (comSom) ligarGravadosJuntos(projeto, pedido, comSom);
+  if (comSom) ligarGravadosJuntos(projeto, [pedido], comSom);
   const { fechamento, partes, passos } = planejar(projeto, pedido, emPedacos);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });
   const riscado = riscadoNosCortes([pedido]);

@@ -5,6 +5,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { cedeu } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 
 /**
@@ -56,5 +57,5 @@ export function sonsInteiros({ clipes }: Pick<Trilha, 'clipes'>): [Clipe, ...Cli
 /** One that had to give way to the next ended later before, and only touches it since. */
 function segue(antes: Clipe, { caminho, inicio }: Clipe): boolean {
   const encosta = antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA;
-  return antes.caminho === caminho && encosta && !antes._cedeu;
+  return antes.caminho === caminho && encosta && !cedeu(antes);
 }

@@ -1,5 +1,6 @@
 // Where the files beside a clip carry sound, by which an agent's cut knows what was recorded together.
 
+import { stat } from 'node:fs/promises';
 import {
   type ClipeNaTrilha,
   type ComSom,
@@ -18,6 +19,9 @@ export type SonsAoLado = {
   /** Where others are heard whom other microphones have recorded meanwhile, in seconds of the clip's file. */
   outrosEm: (projeto: Projeto) => (lugar: ClipeNaTrilha) => Trecho[];
 };
+
+/** By profile, path, size and time of change: a long recording is read whole each time. */
+const medidos = new Map<string, readonly Trecho[]>();
 
 /** What a cut of these clips has to know. Nothing is measured for a clip that plays alone. */
 export async function medirAoLado(
@@ -62,8 +66,12 @@ async function medir(
   const { signal } = chamada();
   for (const arquivo of arquivos) {
     if (comSom.has(arquivo)) continue;
-    const medida = await trechosComSom(arquivo, { perfil, signal }).catch(() => null);
+    const { size, mtimeMs } = (await stat(arquivo).catch(() => null)) ?? {};
+    const chave = JSON.stringify([perfil, arquivo, size, mtimeMs]);
+    const trechos =
+      medidos.get(chave) ?? (await trechosComSom(arquivo, { perfil, signal }).catch(() => null))?.trechos;
     signal.throwIfAborted();
-    comSom.set(arquivo, medida?.trechos ?? []);
+    if (trechos) medidos.set(chave, trechos);
+    comSom.set(arquivo, trechos ?? []);
   }
 }

@@ -3,7 +3,6 @@
 import { comMovimento } from '../../../comum/camera.ts';
 import {
   type ClipeNaTrilha,
-  criarGravadosJuntos,
   ligarGravadosJuntos,
   movimentoAparado,
   mudarVelocidade,
@@ -128,13 +127,10 @@ function filmeDe(projeto: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha | undefin
   return [alvo, ...vinculadosA(projeto, [alvo.clipe])].find(({ trilha }) => trilha.tipo === 'video');
 }
 
-/** They go where their pieces of the film go. One that runs on under several pieces would lose what it says there. */
+/** They go where their pieces of the film go. */
 async function ligarMicrofones(projeto: Projeto, trilha: Trilha): Promise<void> {
   const pedacos = trilha.clipes.map((clipe) => ({ trilha, clipe }));
-  const comSom = await medirAoLado(projeto, pedacos);
-  const juntos = pedacos.flatMap(criarGravadosJuntos(projeto, comSom)).map(({ clipe }) => clipe);
-  if (new Set(juntos).size < juntos.length) return;
-  for (const pedaco of pedacos) ligarGravadosJuntos(projeto, pedaco, comSom);
+  ligarGravadosJuntos(projeto, pedacos, await medirAoLado(projeto, pedacos));
 }
 
 async function levarPara(

@@ -4,8 +4,9 @@ import type { PalavraFalada } from '../../../comum/api.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { arquivosOuvidos, type Falas, quemFala } from '../../../comum/falas.ts';
 import { faladosJuntos } from '../../../comum/ouvidos.ts';
-import type { Projeto } from '../../../comum/projeto.ts';
+import type { Projeto, Trilha } from '../../../comum/projeto.ts';
 import { doCache, FaltaInstalar, transcrever } from '../../../motor/lib/fala/transcricao.ts';
+import { SondaInterrompida } from '../../../motor/lib/programas/ff.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { chamada } from '../../chamada.ts';
 import { acharAlvo, acharTrilha, medir, medirAoLado, reencontrar, reencontrarTrilha } from '../../projeto.ts';
@@ -27,7 +28,7 @@ export async function alvosDoCorte(projeto: Projeto, { idioma, ...pedido }: Pedi
     return trilha.clipes.map((um) => ({ trilha, clipe: um }));
   };
   const comSom = await medirAoLado(projeto, lugaresEm(projeto));
-  const falas = await ouvirFilme(projeto, idioma);
+  const falas = await ouvirTrilha(projeto, daTrilha, idioma);
   const alvos: Alvos = (agora) => lugaresEm(agora).filter(quemFala(agora, { falas, comSom }));
   if (!alvos(projeto).length)
     throw new Error(
@@ -36,23 +37,30 @@ export async function alvosDoCorte(projeto: Projeto, { idioma, ...pedido }: Pedi
   return alvos;
 }
 
-/** Hears what nobody has heard yet, where there are several files to be told apart. */
-async function ouvirFilme(projeto: Projeto, idioma?: string): Promise<Falas> {
+/** Hears what nobody has heard yet on the track, where it plays several files to be told apart. */
+async function ouvirTrilha(projeto: Projeto, { clipes }: Trilha, idioma?: string): Promise<Falas> {
   const falas = new Map<string, readonly PalavraFalada[] | null>();
-  const arquivos = new Set(arquivosOuvidos(projeto));
-  for (const arquivo of arquivos) {
-    if ((await existe(arquivo)) && (await medir(arquivo)).temAudio) continue;
-    // A lost file says nothing.
-    falas.set(arquivo, []);
-    arquivos.delete(arquivo);
-  }
-  for (const arquivo of arquivos) {
+  const arquivos = arquivosOuvidos(projeto);
+  for (const arquivo of arquivos)
+    falas.set(arquivo, (await temSom(arquivo)) ? ((await doCache(arquivo))?.palavras ?? null) : []);
+  const daTrilha = arquivos.filter((arquivo) => clipes.some(({ caminho }) => caminho === arquivo));
+  for (const arquivo of daTrilha.length > 1 ? daTrilha : []) {
+    if (falas.get(arquivo)) continue;
     const filme = faladosJuntos(projeto.trilhas, arquivo);
-    const ouvir = () => transcrever(arquivo, { idioma, filme, signal: chamada().signal }).catch(semModelo);
-    const lida = (await doCache(arquivo)) ?? (arquivos.size > 1 ? await ouvir() : null);
+    const lida = await transcrever(arquivo, { idioma, filme, signal: chamada().signal }).catch(semModelo);
     falas.set(arquivo, lida?.palavras ?? null);
   }
   return falas;
+}
+
+/** A file that is lost or broken says nothing. */
+async function temSom(arquivo: string): Promise<boolean> {
+  try {
+    return (await existe(arquivo)) && (await medir(arquivo)).temAudio;
+  } catch (erro) {
+    if (erro instanceof SondaInterrompida) throw erro;
+    return false;
+  }
 }
 
 /** Where nothing is installed to hear with, the sound of the files decides. */
