@@ -17,13 +17,15 @@ export const VEO = {
     soGet: true,
     async atender({ query }) {
       const chave = abrirChave('chaveGemini');
+      const listados = chave !== null && query.get('modelos') === '1' && (await listar(chave));
+      // Not before: the person may have changed them while the service was asked.
       const config = ajustesDoVeo();
       return {
         temChave: chave !== null,
         teto: config.teto,
         duracoes: veo.DURACOES,
         config,
-        ...(chave !== null && query.get('modelos') === '1' && (await listar(chave, config.modelo))),
+        ...listados,
         // Last, since without it nothing can be generated, whatever the service says.
         ...gastoHoje(),
       };
@@ -39,12 +41,10 @@ export const VEO = {
   },
 } satisfies Familia;
 
-async function listar(
-  chave: string,
-  preferido: string | undefined,
-): Promise<Pick<EstadoDoVeo, 'modelos' | 'padrao'> & Falha> {
+async function listar(chave: string): Promise<Pick<EstadoDoVeo, 'modelos' | 'padrao'> & Falha> {
   try {
     const modelos = await veo.listarModelos(chave);
+    const { modelo: preferido } = ajustesDoVeo();
     const padrao = modelos.find(({ id }) => id === preferido) ?? veo.maisBarato(modelos);
     return { modelos, padrao: padrao?.id ?? null, ...(!padrao && falhaEm(veo.semAcesso())) };
   } catch (erro) {

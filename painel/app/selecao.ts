@@ -2,6 +2,7 @@
 // never remove another clip than the one that looks selected.
 
 import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
+import { escrevendo } from './alvo-da-tecla.ts';
 import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
 import { itemSelecionado, trilhaPorId } from './projeto.ts';
 import { VISTAS } from './vistas.ts';
@@ -10,6 +11,11 @@ import { VISTAS } from './vistas.ts';
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
   if (selecao && selecao !== APP.selecao) APP.escolhidaNaLista = false;
   reporSelecao(selecao, multipla);
+}
+
+/** For what comes late: without the field in which somebody is writing, the next letters would be shortcuts. */
+export function selecionarChegado(selecao: Selecao): void {
+  if (!escrevendo()) selecionar(selecao);
 }
 
 /** Selects a card from inside the caption list, which then stays in place of the card's own panel. */

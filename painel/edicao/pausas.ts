@@ -5,11 +5,10 @@ import type { PausasDoArquivo } from '../../comum/api.ts';
 import { trechosNoAparo, vaosEntre } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, fimNoArquivo, type Trecho, type Trilha } from '../../comum/projeto.ts';
-import { escrevendo } from '../app/alvo-da-tecla.ts';
 import { aviso, estadoOcioso } from '../app/aviso.ts';
 import { foraDoHistorico } from '../app/historico.ts';
 import { clipePorId } from '../app/projeto.ts';
-import { selecionar } from '../app/selecao.ts';
+import { selecionarChegado } from '../app/selecao.ts';
 import { comDecimais, T, Tf } from '../i18n.ts';
 import { recusarTrancada } from './comandos.ts';
 import { medirAoLado } from './sons-ao-lado.ts';
@@ -22,7 +21,7 @@ export function marcarSilencios(
   aparo: Pick<Clipe, 'entrada' | 'saida'>,
 ): Trecho[] {
   const pausas = vaosEntre(trechos, aparo.entrada, Math.min(aparo.saida ?? duracao, duracao));
-  if (!escrevendo()) selecionar({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
+  selecionarChegado({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
   foraDoHistorico(() => Object.assign(clipe, { _silencios: pausas, _trechosComSom: trechos }));
   return pausas;
 }

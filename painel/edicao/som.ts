@@ -19,7 +19,7 @@ import { semArrasto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
-import { selecionar } from '../app/selecao.ts';
+import { selecionarChegado } from '../app/selecao.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { mostrarTrilha } from '../timeline.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
@@ -89,7 +89,7 @@ function separar({ trilha, clipe }: ClipeNaTrilha): void {
     destino.clipes.sort(porInicio);
     clipe.mudo = true;
     passarDucking(APP.projeto, trilha, clipe);
-    selecionar({ trilha: destino.id, tipo: 'clipe', indice: destino.clipes.indexOf(som) });
+    selecionarChegado({ trilha: destino.id, tipo: 'clipe', indice: destino.clipes.indexOf(som) });
   });
   if (APP.selecao && mostrarTrilha(APP.selecao.trilha)) pintarCabecasTrilha();
   aviso(T('áudio separado e VINCULADO ao vídeo — mover um move o outro'));

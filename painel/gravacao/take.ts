@@ -7,7 +7,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { trilhaPorId } from '../app/projeto.ts';
-import { selecionar } from '../app/selecao.ts';
+import { selecionarChegado } from '../app/selecao.ts';
 import { chave, comFigura, T, Tf } from '../i18n.ts';
 import { lugarPara, novoClipe } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
@@ -47,7 +47,7 @@ export function avisarDeOutroProjeto(arquivo: string): void {
   aviso(Tf('a gravação é de outro projeto e ficou guardada em {arquivo}', { arquivo }), 'erro');
 }
 
-/** Selects the new clip. Answers whether another one of its track is heard at the same time. */
+/** Answers whether another one of its track is heard at the same time. */
 function inserir(take: TakeDeAudio, marco: Marco | null): boolean {
   const { trilha: id, arquivo, duracao, op } = take;
   const { inicio, entrada } = lugarDoTake(take, marco);
@@ -63,7 +63,7 @@ function inserir(take: TakeDeAudio, marco: Marco | null): boolean {
     );
     trilha.clipes.push(novo);
     trilha.clipes.sort(porInicio);
-    selecionar({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(novo) });
+    selecionarChegado({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(novo) });
   });
   return outroSoa;
 }

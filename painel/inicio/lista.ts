@@ -47,6 +47,8 @@ let partes: Partes | undefined;
 let pedidos = 0;
 /** Until the engine has answered once, nobody knows whether there are projects. */
 let lida = false;
+/** The drafts, as the engine last compared them with their files. */
+let comparados: readonly Recuperavel[] = [];
 
 export function montarLista(aoPedirNovo: () => unknown): void {
   partes = {
@@ -63,7 +65,11 @@ export async function atualizarLista(): Promise<void> {
   // The open work is in its file then, or among the drafts.
   const gravado = esperarUmPouco(escreverPendentes());
   // Only the engine can tell whether a file has the work of its draft by now.
-  preencher(rascunhosGuardados().map((rascunho) => (rascunho.d.arquivo ? null : rascunho)));
+  const conhecido = ({ chave, quando }: RascunhoGuardado): Recuperavel | undefined =>
+    comparados.find((um) => um.chave === chave && um.quando === quando);
+  preencher(
+    rascunhosGuardados().map((rascunho) => conhecido(rascunho) ?? (rascunho.d.arquivo ? null : rascunho)),
+  );
   const chegada = gravado.then(() =>
     Promise.all([seResponder(pedir('GET /api/projetos')), rascunhosARecuperar()]),
   );
@@ -73,6 +79,7 @@ export async function atualizarLista(): Promise<void> {
   if (pedido !== pedidos) return;
   INICIO.projetos = resposta?.projetos ?? [];
   lida = true;
+  comparados = rascunhos;
   preencher(rascunhos);
 }
 

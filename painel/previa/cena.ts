@@ -78,15 +78,19 @@ export function acharTransicao(trilhas: readonly Trilha[], t: number): Transicao
   return null;
 }
 
-/** The topmost clip with holes at `t` above the one that is seen, else that one when it is cut out itself. */
+/**
+ * The topmost cut-out clip at `t` above the one that is seen, else that one when it is cut out itself, else the topmost
+ * file with holes above it. The stage shows one of them, and a logo would bring the green of a green screen back.
+ */
 export function acharCamada(trilhas: readonly Trilha[], t: number): CamadaAchada | null {
   const postos = postosEntre(visiveis(trilhas), 'video', t, t);
   const base = oQueSeVe(postos);
   if (!base) return null;
   const pilha = umPorTrilha(postos);
-  const camada = pilha
-    .slice(pilha.indexOf(base))
-    .findLast((posto) => recortado(posto.c) || (posto !== base && temFuros(posto.c.caminho)));
+  const acima = pilha.slice(pilha.indexOf(base));
+  const camada =
+    acima.findLast(({ c }) => recortado(c)) ??
+    acima.findLast((posto) => posto !== base && temFuros(posto.c.caminho));
   if (!camada) return null;
   return { ...noInstante(camada, t), sobrePreto: camada === base, furos: !recortado(camada.c) };
 }

@@ -3,7 +3,7 @@
 import type { ItemMidia, TakeDeVideoPronto } from '../../../comum/api.ts';
 import { APP } from '../../app/estado.ts';
 import { estaListada } from '../../app/midias.ts';
-import { selecionar } from '../../app/selecao.ts';
+import { selecionarChegado } from '../../app/selecao.ts';
 import { redesenhar } from '../../app/vistas.ts';
 import { adicionarNaTimeline } from '../../trilhas/adicionar.ts';
 
@@ -12,7 +12,7 @@ export function colocarTake(take: TakeDeVideoPronto): void {
   if (!estaListada(take.arquivo)) APP.itens.unshift(itemDe(take));
   const clipe = adicionarNaTimeline(take.arquivo, null, take.inicioNaLinha);
   const trilha = APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
-  if (trilha) selecionar({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
+  if (trilha) selecionarChegado({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
   redesenhar();
 }
 

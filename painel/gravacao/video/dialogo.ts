@@ -12,6 +12,7 @@ import {
 } from '../../app/dialogo.ts';
 import { lembrarEspera } from '../../app/esperas.ts';
 import { APP } from '../../app/estado.ts';
+import { semArrasto } from '../../app/gesto.ts';
 import { pedir, pedirAoSair, recusou, seResponder } from '../../app/motor.ts';
 import { chave, comFigura, T, Tf } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
@@ -179,6 +180,7 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
     const contado = lembrarEspera('take', { id, familia, arquivo: '' });
     const take = await pedir(`POST /api/${familia}/parar`, { id }).catch(() => null);
     contado();
+    await semArrasto();
     if (!take) {
       passarA({ nome: 'gravando', gravacao });
       dizerErro(SEM_MOTOR);

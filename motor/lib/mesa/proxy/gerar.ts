@@ -61,7 +61,8 @@ export async function gerarFuros(arquivo: string): Promise<string> {
   if (await estaFeito(alvo)) return alvo;
   await feitoUmaVez(alvo, async (saida) => {
     const [furos, encoder] = await Promise.all([furosDe(arquivo), encoderDe('h264')]);
-    const args = argumentosProxy({ entrada: arquivo, saida, encoder, furos, soFuros: true });
+    const aceleracao = lerConfig().aceleracaoHardware !== false;
+    const args = argumentosProxy({ entrada: arquivo, saida, encoder, aceleracao, furos, soFuros: true });
     const { falhou, queixa } = await codificar(args, 0, () => {});
     if (falhou)
       throw new Error(`não consegui ler a transparência de ${basename(arquivo)}: ${queixa.slice(-300)}`);
