@@ -54,8 +54,7 @@ export function fecharRajadas(): void {
 function terminarEm(espera: number): void {
   window.clearTimeout(relogio);
   relogio = window.setTimeout(() => {
-    // While the button is down the drag isn't over, and the redraw would replace the control under the pointer.
-    // A number that is being typed belongs to the burst, too.
+    // While the button is down the drag isn't over. A number that is being typed belongs to the burst, too.
     if (ponteiroApertado() || digitandoNumero()) return terminarEm(espera);
     fecharRajadas();
     redesenhar();

@@ -52,7 +52,7 @@ let pintadas = '';
 export function pintarFerramentas(): void {
   const selecionado = itemSelecionado();
   const tipo = selecionado?.item && selecionado.tipo;
-  // Every redraw comes here; a button rebuilt between press and release would lose its click.
+  // Every redraw comes here, and few change the tools.
   const assinatura = `${tipo} ${idiomaAtual()}`;
   if (assinatura === pintadas) return;
   pintadas = assinatura;

@@ -1,4 +1,4 @@
-// The layer over the graded picture: a clip that is cut out by a mask or by a key colour.
+// The layer over the graded picture: a clip that is cut out by a mask or by a key colour, or is see-through in places.
 
 import { numero } from '../../comum/numeros.ts';
 import type { Chroma } from '../../comum/projeto.ts';

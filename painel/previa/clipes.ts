@@ -23,7 +23,7 @@ export function transicaoEm(t: number): TransicaoAchada | null {
   return acharTransicao(APP.projeto.trilhas, t);
 }
 
-export function camadaRecortadaEm(t: number): CamadaAchada | null {
+export function camadaEm(t: number): CamadaAchada | null {
   return acharCamada(APP.projeto.trilhas, t);
 }
 

@@ -1,5 +1,5 @@
 // The elements that are never seen and only hand their frames to the GPU: the incoming clip of a
-// transition, a cut-out layer and its mask.
+// transition, a layer with holes and its mask.
 
 import { endereco } from '../app/motor.ts';
 import { pedirOutraVez } from '../app/outra-vez.ts';

@@ -19,7 +19,7 @@ import { alvosDoProxy } from './proxy.ts';
 
 const LARGURA = 200;
 const ALTURA_TIRA = 160;
-/** Generous: an export may take all cores, and the page doesn't ask twice for a picture. */
+/** Generous: an export may take all cores, and the page asks for a picture again only minutes later. */
 const TETO = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
 
 /** The path of the file's thumbnail. Fails when none can be made. */

@@ -6,7 +6,7 @@ import { type Clipe, tempoNoArquivoComReverso } from '../../../comum/projeto.ts'
 import { elemento } from '../../elementos.ts';
 import type { Cima } from '../../gl.ts';
 import type { CamadaAchada } from '../cena.ts';
-import { camadaRecortadaEm, transicaoEm } from '../clipes.ts';
+import { camadaEm, transicaoEm } from '../clipes.ts';
 import { fundoNoAr, tempoDoPreview, videoNoAr } from '../estado.ts';
 import { anotarForma } from '../formas.ts';
 import { atualizarGizmo } from '../gizmo/alcas.ts';
@@ -36,7 +36,7 @@ export function pintarEfeitos(clipe: Clipe | null): void {
   enquadrarPreviewPeloRosto(video, achado);
   atualizarGizmo();
 
-  const camada = clipe && EFEITOS.gl ? camadaRecortadaEm(t) : null;
+  const camada = clipe && EFEITOS.gl ? camadaEm(t) : null;
   const cima = porCamada(camada);
   const sobrePreto = camada?.sobrePreto ? cima : null;
   const naPlaca = colorir(video, clipe, t, sobrePreto);
