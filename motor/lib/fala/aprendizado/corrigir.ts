@@ -4,7 +4,16 @@ import { setImmediate } from 'node:timers/promises';
 import type { FalaOuvida, PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { normalizar, type Som, semelhanca, semelhancaDeSons, somDe } from '../fonetica.ts';
-import { comAcentos, digitosDe, ehFuncao, emDestaque, saoNomes, seDiz, soPalavras } from '../palavras.ts';
+import {
+  comAcentos,
+  comMaiusculas,
+  digitosDe,
+  ehFuncao,
+  emDestaque,
+  saoNomes,
+  seDiz,
+  soPalavras,
+} from '../palavras.ts';
 import type { Aprendizado } from './estado.ts';
 import { comoSeOuve, ehMesmoNome, POSSE, semPosse } from './formas.ts';
 
@@ -156,7 +165,7 @@ function achar(
   const parecidos = procura
     .parecidos(grupo)
     // Figures are heard rightly.
-    .filter(({ alvo }) => !digitos || digitosDe(alvo.correto) === digitos);
+    .filter(({ alvo }) => digitosDe(alvo.ouvido.normal) === digitos);
   if (!parecidos.length) return null;
   const emVolta = somDe(emVoltaDe(palavras, de, ate, EM_VOLTA, EM_VOLTA));
   const ehNome =
@@ -239,7 +248,7 @@ function jaCerto(palavras: readonly Palavra[], de: number, ate: number, { certo,
   const acentuado = comAcentos(correto);
   for (let inicio = Math.max(0, de - tamanho + 1); inicio < ate; inicio++) {
     const ali = texto(palavras, inicio, inicio + tamanho);
-    for (const escrito of [ali, semPosse(ali)]) {
+    for (const escrito of [ali, semPosse(ali), ali.replace(ELISAO, '')]) {
       // Captions are also corrected in capitals without their accents.
       const iguais = acentuado === certo.normal || comAcentos(escrito) === acentuado;
       if (iguais && somDe(escrito).normal === certo.normal) return true;
@@ -263,11 +272,12 @@ function corrigida(
   const { texto, ate } = grupo.at(-1)!;
   const fim = `${posse ? POSSE.exec(texto)![1]!.toLowerCase() : ''}${FIM_DE_FRASE.exec(texto)?.[0] ?? ''}`;
   // Ordinary words have a capital where a sentence begins.
-  const comeca = saoPalavras(correto) && /^\p{Lu}/u.test(grupo[0]!.texto);
+  const comeca = saoPalavras(correto) && comMaiusculas(grupo[0]!.texto);
   const escrito = comeca ? correto[0]!.toUpperCase() + correto.slice(1) : correto;
   const nivel = Math.max(...grupo.map((palavra) => palavra.nivel ?? Number.NaN));
+  const comeco = COMECO_DE_FRASE.exec(grupo[0]!.texto)?.[0] ?? '';
   return {
-    texto: escrito + (FIM_DE_FRASE.test(correto) ? '' : fim),
+    texto: comeco + escrito + (FIM_DE_FRASE.test(correto) ? '' : fim),
     ...{ de: grupo[0]!.de, ate, corrigido: true },
     ...(Number.isFinite(nivel) && { nivel }),
   };
@@ -280,4 +290,7 @@ function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): str
     .join(' ');
 }
 
+/** French and Italian join a short word to the name behind it: "d'Aline", "l'Ubisoft". */
+const ELISAO = /^\p{L}{1,5}['’](?=\p{L})/u;
+const COMECO_DE_FRASE = /^[^\p{L}\p{N}]+/u;
 const FIM_DE_FRASE = /[\xa0\u202f]?[.,;:!?…、。！？]+$/;

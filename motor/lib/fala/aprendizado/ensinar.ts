@@ -95,7 +95,7 @@ export function esquecerTudo(estado: Aprendizado): void {
   Object.assign(estado, { lexico, correcoes, historico, estilo });
 }
 
-const ABRE = /[\s"'“”‘’«»([{]/;
+const ABRE = /[\s"'“”‘’«»([{¿¡]/;
 const FECHA = /[\s"'“”‘’«».,;:!?…)\]}]/;
 
 /** Punctuation belongs to the sentence, not to the term. */

@@ -17,19 +17,22 @@ type Frase = {
 
 export function formasDe(ouvidas: readonly string[], escritas: readonly string[], frase: Frase): Formas {
   const posse = [ouvidas, escritas].every((palavras) => POSSE.test(palavras.at(-1) ?? ''));
-  const noTexto = (trecho: readonly string[]): string => {
-    const texto = trecho.join(' ');
+  const noTexto = (palavras: readonly string[], { inicio, fim }: { inicio: number; fim: number }): string => {
+    const texto = palavras.slice(inicio, fim).join(' ');
     const nome = posse ? semPosse(texto) : texto;
-    return frase.emMaiusculas ? comoNoTexto(nome) : nome;
+    if (frase.emMaiusculas) return comoNoTexto(nome);
+    // An ordinary word has its capital from the sentence that it begins.
+    const comeca = inicio === 0 && !emDestaque(palavras[0]!, frase.anterior);
+    return comeca && !podeSerNome(nome) ? nome[0]!.toLowerCase() + nome.slice(1) : nome;
   };
   const [inteira, ...menores] = partesComONome(escritas, frase).map((parte) => {
-    const correto = noTexto(escritas.slice(parte.inicio, parte.fim));
+    const correto = noTexto(escritas, parte);
     const tirou = { antes: parte.inicio > 0, depois: parte.fim < escritas.length };
     return { correto, ...ouvidoComo(correto, ouvidas, tirou) };
   });
   const melhor = menores.reduce((uma, outra) => (outra.nota > uma.nota ? outra : uma), inteira!);
   const { correto, inicio, fim } = melhor;
-  return { ouvido: noTexto(ouvidas.slice(inicio, fim)), inicio, fim, correto };
+  return { ouvido: noTexto(ouvidas, { inicio, fim }), inicio, fim, correto };
 }
 
 /** Which of the heard words are the name. It may have been heard as an article and more: "no benque". */

@@ -294,6 +294,16 @@ const CASOS: Caso[] = [
     'El programa [cobran>Kobrán] es gratis para todos.',
   ],
   ['pt', 'Comprei a [Vantelu mil>Vantelo 1000] ontem.', 'A Vantelo 2000 era pior.'],
+  ['pt', 'O [Redminote nove>Redmi Note 9] esquenta.', 'Testei o Redmi Note 8 ontem.'],
+  // What stands before a word is no part of it: a capital, a sign or an article.
+  [
+    'pt',
+    '[Jabuticabera>Jabuticabeira] dá fruto duas vezes.',
+    'Minha [jabuticabera>jabuticabeira] cresceu.',
+    '[Jabuticabera>Jabuticabeira] gosta de água.',
+  ],
+  ['es', '[¿Marelín>¿Mareline] viene hoy?', 'Vi a [Marelín>Mareline] ayer.', '[¿Marelín>¿Mareline] canta?'],
+  ['fr', 'La boutique [Ombrelonne>Ombrelune] ouvre.', "Les bougies d'Ombrelune durent."],
   // Words that can't be compared stay, and so do their particles.
   [
     'ja',
