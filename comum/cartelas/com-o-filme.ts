@@ -47,10 +47,13 @@ export function acompanharFilme(
   );
   // A title whose clip was removed stays where it is, as does one over another track. Titles that come to lie over it
   // must not lose their time to it.
-  const seguiam = (a: Cartela, b: Cartela): boolean => {
+  const seguiam = (a: Cartela, b: Cartela, partes: Partes): boolean => {
     const [uma, outra] = [antes.get(a), antes.get(b)];
-    if (!uma?.dono?.clipe || !outra?.dono?.clipe) return false;
-    return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) <= ENCOSTADO;
+    const ficou = (clipe: Clipe | undefined): boolean =>
+      clipe !== undefined &&
+      (partes.get(clipe) ?? [clipe]).some((um) => projeto.trilhas.some(({ clipes }) => clipes.includes(um)));
+    if (!ficou(uma?.dono?.clipe) || !ficou(outra?.dono?.clipe)) return false;
+    return uma!.dono!.trilha === outra!.dono!.trilha && emComum(uma!, outra!) <= ENCOSTADO;
   };
   const filmesAgora = fotografar(projeto);
   const acabava = fimDaImagem(projeto);
@@ -73,7 +76,7 @@ export function acompanharFilme(
     const acaba = fimDaImagem(projeto);
     for (const [cartela, { fim }] of antes)
       if (fim <= acabava + ENCOSTADO && cartela.fim > acaba && !ehLegenda(cartela)) acabarCom(cartela, acaba);
-    revezarLegendas(projeto, seguiam);
+    revezarLegendas(projeto, (a, b) => seguiam(a, b, partes));
     return sairam;
   };
 }

@@ -46,8 +46,8 @@ export function cederAoSeguinte(
   const seguintes: typeof emOrdem = [];
   for (const era of emOrdem.reverse()) {
     const { clipe, cortado } = era;
-    const encostam = seguintes.some((um) => era.inicio < um.inicio && um.inicio < era.fim + MENOR_CORTE);
-    if (clipe._cedeu && encostam && !cortado) devolverFim({ projeto, trilha, clipe });
+    const encosta = (um: Trecho): boolean => era.inicio < um.inicio && um.inicio < era.fim + MENOR_CORTE;
+    if (clipe._cedeu && !cortado && seguintes.some(encosta)) devolverFim({ projeto, trilha, clipe });
     const acaba = fimDoClipe(clipe);
     const seguinte = seguintes.findLast(
       // One that stood inside of it goes on doing so, and an effect is heard over a song.

@@ -38,6 +38,14 @@ test('what lies over the film is told from the film, its sound and its backgroun
       ],
       'filme filme imagem',
     ],
+    // A frame over photos is laid over a film, too.
+    [
+      [
+        ['video', [foto(0, 4), clipe('flor.png', 4, 1, { congelar: 4 })]],
+        ['video', [clipe('moldura.png', 0, 1, { congelar: 8 })]],
+      ],
+      'filme filme imagem',
+    ],
     [
       [
         ['video', [clipe('fala.mp4', 0, 4), foto(4, 2), clipe('fala.mp4', 6, 4)]],

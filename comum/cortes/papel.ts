@@ -62,11 +62,11 @@ function ehFundo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha }: ClipeNaTrilh
 }
 
 /**
- * Photos that a track covers for half of their time are the background of what that track shows. One photo among the clips
- * of a film isn't, whatever lies over it.
+ * A photo that a track covers for half of its time is the background of what that track shows. Several photos are a film of
+ * their own, whatever lies over them, and so is one among the clips of a film.
  */
 function ehFundoDe({ clipes }: Trilha, { clipes: fotos }: Trilha): boolean {
-  if (!fotos.every(tempoParado)) return false;
+  if (!fotos.every((foto) => tempoParado(foto) && foto.caminho === fotos[0]!.caminho)) return false;
   const inicio = Math.min(...fotos.map((foto) => foto.inicio));
   const fim = Math.max(...fotos.map(fimDoClipe));
   const cobertos = clipes.reduce(

@@ -51,6 +51,27 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
   }
 });
 
+test('a title that comes to lie beside that of a removed take keeps its time', () => {
+  const projeto = normalizar({
+    trilhas: [
+      ...filme({ v: TOMADAS }).trilhas,
+      {
+        tipo: 'texto',
+        textos: [
+          { texto: '2. Misture', inicio: 11, fim: 14 },
+          { texto: '3. Asse', inicio: 20, fim: 24 },
+        ],
+      },
+    ],
+  });
+  const [trilha, titulos] = projeto.trilhas;
+  removerClipes(projeto, [{ trilha: trilha!, clipe: trilha!.clipes[1]! }]);
+  assert.deepEqual(
+    titulos!.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
+    ['3. Asse 10-14', '2. Misture 11-14'],
+  );
+});
+
 test('a song under the only take stays, and an effect over it goes', () => {
   const projeto = filme({ v: ['a 0-30'], s: ['canção 0-28'], s2: ['sino 3-4'] });
   const trilha = projeto.trilhas[0]!;
