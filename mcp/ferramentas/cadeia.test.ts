@@ -20,3 +20,13 @@ test('a preset replaces the whole treatment, single fields go over it, and "nenh
     assert.match(`${JSON.stringify(resposta.filtros)}`, filtros);
   }
 });
+
+test('for a muted clip the answer tells where its sound is heard', async () => {
+  const filme = { ...clipeDe(0, 2), grupo: 'g', mudo: true };
+  const projeto = await arquivoCom([
+    { clipes: [filme] },
+    { tipo: 'audio', nome: 'Som', clipes: [{ ...filme, mudo: false }] },
+  ]);
+  const { aviso } = await chamar(audioClipe, { projeto, clipe: 0, modelo: 'voz' });
+  assert.match(aviso ?? '', /está mudo: o som dele é o clipe 0 da trilha "Som"/);
+});

@@ -12,7 +12,7 @@ import {
   refDeClipe,
   refDeTrilha,
 } from '../ferramenta.ts';
-import { acharAlvo, editar } from '../projeto.ts';
+import { acharAlvo, avisoDoMudo, editar } from '../projeto.ts';
 
 export const audioClipe = ferramenta({
   nome: 'audio_clipe',
@@ -50,11 +50,12 @@ export const audioClipe = ferramenta({
   executar: (args) =>
     editar(args.projeto, (projeto) => {
       const { projeto: _projeto, trilha: _trilha, clipe: _clipe, modelo, ...campos } = args;
-      const { trilha, clipe } = acharAlvo(projeto, args);
+      const alvo = acharAlvo(projeto, args);
+      const { trilha, clipe } = alvo;
       const { audio } = clipe;
       for (const pedaco of pedacosDaVoz(trilha, clipe, modelo))
         pedaco.audio = modelo === 'nenhum' ? null : { ...(modelo ? doModelo(modelo) : audio), ...campos };
-      return { filtros: clipe.audio ? cadeia(clipe.audio) : undefined };
+      return { filtros: clipe.audio ? cadeia(clipe.audio) : undefined, aviso: avisoDoMudo(projeto, alvo) };
     }),
 });
 

@@ -20,6 +20,7 @@ import {
   acharAlvos,
   acomodarTransicao,
   avisoDaTomada,
+  avisoDoMudo,
   avisos,
   clipeSeguinte,
   comAvisos,
@@ -111,7 +112,12 @@ export const ajustarClipe = ferramenta({
       exigirCorte({ ...alvo.clipe, ...campos });
       if (!fechar && TEMPORAIS.every((campo) => campos[campo] === undefined)) {
         Object.assign(alvo.clipe, campos);
-        return { aviso: campos.filtro === undefined ? undefined : avisoDaTomada(alvo) };
+        return {
+          aviso: avisos(
+            campos.filtro !== undefined && avisoDaTomada(alvo),
+            campos.volume !== undefined && avisoDoMudo(projeto, alvo),
+          ),
+        };
       }
       const { inicio, ...noLugar } = campos;
       const filme = fechar && inicio !== undefined ? filmeDe(projeto, alvo) : undefined;

@@ -40,10 +40,12 @@ export async function alvosDoCorte(projeto: Projeto, { idioma, ...pedido }: Pedi
 /** Hears what nobody has heard yet on the track, where it plays several files to be told apart. */
 async function ouvirTrilha(projeto: Projeto, { clipes }: Trilha, idioma?: string): Promise<Falas> {
   const falas = new Map<string, readonly PalavraFalada[] | null>();
-  const arquivos = arquivosOuvidos(projeto);
-  for (const arquivo of arquivos)
-    falas.set(arquivo, (await temSom(arquivo)) ? ((await doCache(arquivo))?.palavras ?? null) : []);
-  const daTrilha = arquivos.filter((arquivo) => clipes.some(({ caminho }) => caminho === arquivo));
+  const daTrilha: string[] = [];
+  for (const arquivo of arquivosOuvidos(projeto)) {
+    const soa = await temSom(arquivo);
+    falas.set(arquivo, soa ? ((await doCache(arquivo))?.palavras ?? null) : []);
+    if (soa && clipes.some(({ caminho }) => caminho === arquivo)) daTrilha.push(arquivo);
+  }
   for (const arquivo of daTrilha.length > 1 ? daTrilha : []) {
     if (falas.get(arquivo)) continue;
     const filme = faladosJuntos(projeto.trilhas, arquivo);

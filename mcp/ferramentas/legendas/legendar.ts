@@ -88,7 +88,7 @@ export const legendar = ferramenta({
         aviso: await vestir(projeto, pedido.queFicam(projeto), pedido.visual),
       }));
 
-    const comSom = await medirComSom(pedido.caminhos);
+    const { comSom, perdidos } = await medirComSom(pedido.caminhos);
     const comeco = performance.now();
     const visual = visualDasNovas(antes, pedido, args);
     const escuta = await ouvir(comSom, {
@@ -105,20 +105,24 @@ export const legendar = ferramenta({
     }
     const salvo = await editar(arquivo, (projeto) => escrever(projeto, pedido, { ...escuta, visual }));
     const { ajustesDeTempo, transcricao } = contarEscuta(escuta, (performance.now() - comeco) / 1000);
-    return { ...salvo, idioma: escuta.idioma, ajustesDeTempo, transcricao };
+    const semArquivo =
+      perdidos.length > 0 && `não achei "${perdidos.join('", "')}": o que se diz ali segue sem legenda`;
+    const aviso = avisos(salvo.aviso, semArquivo);
+    return { ...salvo, aviso, idioma: escuta.idioma, ajustesDeTempo, transcricao };
   },
 });
 
 type Medido = { caminho: string; duracao: number };
 
 /** Of several files, a lost one or one without sound keeps nobody from reading the others. */
-async function medirComSom(caminhos: readonly string[]): Promise<Medido[]> {
-  const medidos = [];
+async function medirComSom(caminhos: readonly string[]): Promise<{ comSom: Medido[]; perdidos: string[] }> {
+  const [medidos, perdidos] = [[] as (Medido & { temAudio: boolean })[], [] as string[]];
   for (const caminho of caminhos)
     if (caminhos.length === 1 || (await existe(caminho)))
       medidos.push({ caminho, ...(await medir(caminho)) });
+    else perdidos.push(basename(caminho));
   const comSom = medidos.filter(({ temAudio }) => temAudio);
-  if (comSom.length) return comSom;
+  if (comSom.length) return { comSom, perdidos };
   throw new Error(
     `o clipe ${basename(caminhos[0]!)} não tem trilha de áudio — não há fala para transcrever. Escolha um clipe com som.`,
   );
