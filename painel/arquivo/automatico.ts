@@ -1,7 +1,6 @@
 // What keeps the work without being asked: a draft shortly after every change and, for a project that has
 // a file, that file a little later. No name is ever invented for one that has none.
 
-import type { Projeto } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { arrastoEmCurso, semArrasto } from '../app/gesto.ts';
@@ -12,7 +11,7 @@ import { conciliarComArquivo, MUDOU_FORA } from './conciliar.ts';
 import { Conflito, escrever, naFila, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { apagarOsSeus, apagarRascunho, gravarRascunho } from './rascunhos.ts';
-import { editadoJunto, type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
+import { editadoJunto, type Retrato, retratar, type Sessao, sessaoAberta, soFoiEsvaziado } from './sessao.ts';
 
 const ESPERA_DO_RASCUNHO = 700;
 const ESPERA_DO_AUTOSAVE = 2500;
@@ -156,22 +155,8 @@ function escreverArquivo(): Promise<void> {
   const sessao = sessaoAberta();
   // Nothing is lost by a failure: the draft stays, and the mark goes on saying "não salvo".
   return naFila(async () => {
-    if (!soFoiEsvaziado(sessao)) await autosalvar(sessao);
+    if (!soFoiEsvaziado(retratar(sessao))) await autosalvar(sessao);
   }).catch(() => {});
-}
-
-/**
- * Whoever takes all pictures out is about to begin another film, and the file of the one before would be left without any.
- * It is only emptied at the person's word, or for an agent that works on it too.
- */
-function soFoiEsvaziado(sessao: Sessao): boolean {
-  const { texto, salvo, arquivo } = retratar(sessao);
-  return salvo !== '' && !editadoJunto(arquivo) && !temImagens(texto) && temImagens(salvo);
-}
-
-function temImagens(texto: string): boolean {
-  const { trilhas }: Projeto = JSON.parse(texto);
-  return trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
 }
 
 async function autosalvar(sessao: Sessao): Promise<void> {

@@ -17,7 +17,7 @@ import {
   porNaMemoria,
   tirar,
 } from './estante.ts';
-import { type Retrato, retratar, type Sessao, sessaoAberta } from './sessao.ts';
+import { type Retrato, retratar, type Sessao, sessaoAberta, soFoiEsvaziado } from './sessao.ts';
 
 /** `d` is the stored record: `quando`, `nome`, `arquivo`, `projeto`, and its session's `autor`, `base` and `sumida`. */
 export type RascunhoGuardado = {
@@ -65,11 +65,16 @@ export function maisRecente({ d, quando }: RascunhoGuardado): Registro {
   );
 }
 
-/** False when the storage refused it. */
+/**
+ * False when the storage refused it. While the file keeps the film before this one, the draft is a film by itself: whoever
+ * goes on with it must not write over that one.
+ */
 export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
-  const { autor, base, sumida } = sessao;
-  const { nome, arquivo, texto } = retrato;
-  const chave = chaveDoRascunho(retrato);
+  const { autor, sumida } = sessao;
+  const { nome, texto } = retrato;
+  const deOutro = retrato.deOutroFilme || soFoiEsvaziado(retrato);
+  const [arquivo, base] = deOutro ? ['', null] : [retrato.arquivo, sessao.base];
+  const chave = chaveDoRascunho({ ...retrato, arquivo });
   // A window writes once more as it closes. That makes its work no newer than what was done since in another.
   if (sessao.noRascunho?.texto !== texto) {
     // Nor does a clock that was set back make this draft older than the one that it replaces.

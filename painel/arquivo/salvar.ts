@@ -101,7 +101,10 @@ async function prepararDestino(sessao: Sessao, recusado: string): Promise<Destin
   if (!proprio || arquivo === recusado || !mantemNome(sessao, proprio.nome)) {
     const destino = comNomeLivre(projetos, pedido);
     const comoEra = await guardarComoEra(sessao, projetos);
-    return { ...destino, nota: [destino.nota, comoEra].filter(Boolean).join(' — ') };
+    // Its own disk is away, full or write-protected: whoever takes that along would have the older film.
+    const saiuDeCasa = arquivo && !deOutroFilme && mantemNome(sessao, semFinal(arquivo));
+    const nota = saiuDeCasa && T('o filme está agora na pasta de projetos do Quobrin');
+    return { ...destino, nota: [destino.nota, comoEra, nota].filter(Boolean).join(' — ') };
   }
 
   const destino: Destino = { nome: pedido, versao: null };
@@ -134,7 +137,7 @@ async function guardarComoEra(
 ): Promise<string | undefined> {
   const { chegada, base } = sessao;
   const { arquivo, nome: novo, deOutroFilme } = retratar(sessao);
-  const antigo = nomeDoArquivo(arquivo).replace(ARQUIVO_DE_PROJETO, '');
+  const antigo = semFinal(arquivo);
   const continua = !antigo || semCaixa(antigo) === semCaixa(nomeDeProjeto(novo));
   if (continua || deOutroFilme || !chegada || chegada.base === base) return undefined;
   const nome = await guardarAoLado(JSON.parse(chegada.texto), `${antigo}-antes`, projetos);
@@ -142,6 +145,8 @@ async function guardarComoEra(
   sessao.chegada = null;
   return Tf('"{antigo}" como era antes ficou guardado em "{nome}"', { antigo, nome });
 }
+
+const semFinal = (arquivo: string): string => nomeDoArquivo(arquivo).replace(ARQUIVO_DE_PROJETO, '');
 
 function comNomeLivre(projetos: readonly ProjetoSalvo[], pedido: string): Destino {
   const nome = nomeLivre(pedido, nomesDe(projetos));

@@ -1,6 +1,7 @@
 // What the page knows about the file and the draft of a project, from the moment it is put in place. Work
 // on the disk holds on to the session that it began in, so a late answer never touches the next project.
 
+import type { Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { instantaneo, novoId } from '../app/projeto.ts';
 
@@ -101,4 +102,17 @@ export function anotarSalvo(sessao: Sessao, arquivo: string, texto: string, base
     APP.arquivoProjeto = arquivo;
     APP.salvoNoDisco = texto;
   }
+}
+
+/**
+ * Whoever takes all pictures out is about to begin another film, and the file of the one before would be left without any.
+ * It is only emptied at the person's word, or for an agent that works on it too.
+ */
+export function soFoiEsvaziado({ texto, salvo, arquivo }: Retrato): boolean {
+  return salvo !== '' && !editadoJunto(arquivo) && !temImagens(texto) && temImagens(salvo);
+}
+
+function temImagens(texto: string): boolean {
+  const { trilhas }: Projeto = JSON.parse(texto);
+  return trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
 }

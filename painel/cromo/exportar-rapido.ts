@@ -109,6 +109,7 @@ function semFilme(projeto: Projeto): Projeto {
   const { historico, modelo, _arquivoAnterior, ...ajustes } = copiar(projeto);
   return {
     ...ajustes,
+    nome: '',
     trilhas: projetoEmBranco().trilhas,
     audio: { ...ajustes.audio, ducking: false, duckingTrilha: '' },
   };
@@ -149,7 +150,7 @@ function cortesDe(clipes: readonly Clipe[], medidas: ComSom): Cortes {
 function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
   const { receita, gancho, legenda, formato, resolucao, nome } = escolhas;
   let primeiro = clipes.slice(0, 1);
-  renomear(nome);
+  if (nome) renomear(nome);
   const deTexto = trilhaDeTexto();
   mudar(chave('receita'), () => {
     const { projeto } = APP;

@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "Änderung von außen",
   "atualizado ao vivo": "live aktualisiert",
   "a mudança de fora ficou guardada em \"{nome}\"": "die Änderung von außen wurde als „{nome}“ gesichert",
+  "o filme está agora na pasta de projetos do Quobrin": "der Film liegt jetzt im Projektordner von Quobrin",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "„{antigo}“ im früheren Zustand wurde als „{nome}“ gesichert",
   "Recuperar a edição em andamento?": "Angefangenen Schnitt wiederherstellen?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "Ein Schnitt war noch in Arbeit: {nome} · {clipes} · {quando}.",

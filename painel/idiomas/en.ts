@@ -1971,6 +1971,7 @@ export const TABELA = {
   "mudança de fora": "outside change",
   "atualizado ao vivo": "updated live",
   "a mudança de fora ficou guardada em \"{nome}\"": "the outside change was saved as \"{nome}\"",
+  "o filme está agora na pasta de projetos do Quobrin": "the film is now in Quobrin's own projects folder",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "\"{antigo}\" as it was before is kept in \"{nome}\"",
   "Recuperar a edição em andamento?": "Recover the edit in progress?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "There was an edit in progress: {nome} · {clipes} · {quando}.",

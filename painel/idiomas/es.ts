@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "cambio externo",
   "atualizado ao vivo": "actualizado en directo",
   "a mudança de fora ficou guardada em \"{nome}\"": "el cambio externo se ha guardado en \"{nome}\"",
+  "o filme está agora na pasta de projetos do Quobrin": "la película está ahora en la carpeta de proyectos de Quobrin",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "\"{antigo}\" tal como estaba antes se ha guardado en \"{nome}\"",
   "Recuperar a edição em andamento?": "¿Recuperar la edición en curso?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "Había una edición en curso: {nome} · {clipes} · {quando}.",

@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "changement extérieur",
   "atualizado ao vivo": "mis à jour en direct",
   "a mudança de fora ficou guardada em \"{nome}\"": "le changement extérieur a été conservé dans « {nome} »",
+  "o filme está agora na pasta de projetos do Quobrin": "le film est maintenant dans le dossier de projets de Quobrin",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "« {antigo} » tel qu’il était avant est conservé dans « {nome} »",
   "Recuperar a edição em andamento?": "Récupérer le montage en cours ?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "Un montage était en cours : {nome} · {clipes} · {quando}.",

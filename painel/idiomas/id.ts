@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "perubahan dari luar",
   "atualizado ao vivo": "diperbarui langsung",
   "a mudança de fora ficou guardada em \"{nome}\"": "perubahan dari luar disimpan sebagai \"{nome}\"",
+  "o filme está agora na pasta de projetos do Quobrin": "film kini ada di folder proyek Quobrin",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "\"{antigo}\" yang lama disimpan sebagai \"{nome}\"",
   "Recuperar a edição em andamento?": "Pulihkan editan yang belum selesai?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "Ada editan yang belum selesai: {nome} · {clipes} · {quando}.",

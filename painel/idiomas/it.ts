@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "modifica esterna",
   "atualizado ao vivo": "aggiornato in tempo reale",
   "a mudança de fora ficou guardada em \"{nome}\"": "la modifica esterna è stata salvata in \"{nome}\"",
+  "o filme está agora na pasta de projetos do Quobrin": "il film ora è nella cartella dei progetti di Quobrin",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "\"{antigo}\" com’era prima è conservato in \"{nome}\"",
   "Recuperar a edição em andamento?": "Recuperare il lavoro in corso?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "C'era un lavoro in corso: {nome} · {clipes} · {quando}.",

@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "外部での変更",
   "atualizado ao vivo": "最新の内容に更新しました",
   "a mudança de fora ficou guardada em \"{nome}\"": "外部での変更は「{nome}」に保存しました",
+  "o filme está agora na pasta de projetos do Quobrin": "作品は Quobrin のプロジェクトフォルダに保存されています",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "以前の「{antigo}」は「{nome}」に残してあります",
   "Recuperar a edição em andamento?": "編集中だった内容を復元しますか？",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "編集中だったプロジェクトがあります：{nome} · {clipes} · {quando}。",

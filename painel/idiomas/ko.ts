@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "외부 변경",
   "atualizado ao vivo": "실시간으로 업데이트됨",
   "a mudança de fora ficou guardada em \"{nome}\"": "외부 변경 내용을 \"{nome}\"(으)로 저장했습니다",
+  "o filme está agora na pasta de projetos do Quobrin": "영상은 이제 Quobrin의 프로젝트 폴더에 있습니다",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "이전의 \"{antigo}\"은(는) \"{nome}\"에 남겨 두었습니다",
   "Recuperar a edição em andamento?": "하던 편집을 복구할까요?",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "하던 편집이 있습니다: {nome} · {clipes} · {quando}.",

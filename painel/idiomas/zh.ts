@@ -1972,6 +1972,7 @@ export const TABELA: Tabela = {
   "mudança de fora": "外部更改",
   "atualizado ao vivo": "已实时更新",
   "a mudança de fora ficou guardada em \"{nome}\"": "外部更改已保存为“{nome}”",
+  "o filme está agora na pasta de projetos do Quobrin": "影片现在保存在 Quobrin 的项目文件夹中",
   "\"{antigo}\" como era antes ficou guardado em \"{nome}\"": "“{antigo}”原来的版本已保留在“{nome}”",
   "Recuperar a edição em andamento?": "恢复未完成的编辑？",
   "Havia uma edição em andamento: {nome} · {clipes} · {quando}.": "有未完成的编辑：{nome} · {clipes} · {quando}。",

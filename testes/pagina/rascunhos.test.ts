@@ -4,6 +4,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { criarNormalizador } from '../../comum/projeto.ts';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
 import { pastaDeRascunhos, rascunhosGuardados } from '../../motor/lib/mesa/rascunhos.ts';
 import { esperar } from '../esperar.ts';
@@ -144,6 +145,21 @@ test('a recovered draft reaches its file, unless the file changed while the wind
   await esperarTexto(pagina, '#aviso.erro', 'mudou fora do editor');
   await olhadas(pagina, 5);
   assert.deepEqual([await noDisco('fechado'), await nosRascunhos(pagina)], [{ inicio: 0, grao: 1 }, [4]]);
+});
+
+test('work without any picture never reaches the file of the film from which it came, also when it is recovered', async (t) => {
+  const { trilhas } = criarNormalizador(String).normalizar(await comUmClipe());
+  const titulos = { id: 't', tipo: 'texto', textos: [{ texto: 'Fim', inicio: 0, fim: 1 }] };
+  await gravarDeFora('inteiro', { trilhas: [...trilhas, titulos] });
+  let pagina = await abrirPagina(t, { endereco: 'projeto=inteiro' });
+  await pagina.evaluate(() =>
+    window.mudar('remover', () => Object.assign(window.APP.projeto.trilhas[0]!, { clipes: [] })),
+  );
+  pagina = await fecharEReabrir(pagina);
+  await pagina.click('text="Recuperar"');
+  await esperarTexto(pagina, '#aviso', 'edição recuperada');
+  assert.equal(await pagina.evaluate(() => window.APP.arquivoProjeto), '');
+  assert.equal((await noDisco('inteiro')).inicio, 0);
 });
 
 test('what was saved while the disk of a project was away is offered once it is back', async (t) => {
