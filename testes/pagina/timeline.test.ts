@@ -255,41 +255,6 @@ test('frames are asked for three at a time once they are in view, and a minute l
   assert.equal((await pedidos('the first frames', 3))[0], 0.6);
 });
 
-test('a talk in a thousand pieces asks for no more frames than can be told apart', async (t) => {
-  const pagina = await abrirPagina(t, { errosEsperados: /404.*thumb-em/ });
-  const caminho = await nosVideos(video(), 'picado.mp4');
-  const tempos = new Set<string>();
-  await pagina.route('**/api/thumb-em?*', (rota) => {
-    tempos.add(new URL(rota.request().url()).searchParams.get('t') ?? '');
-    return rota.fulfill({ status: 404 });
-  });
-  // 43 minutes, of which each piece begins half a second after the one before has ended.
-  const clipes = Array.from({ length: 1000 }, (_, i) => ({
-    ...{
-      caminho,
-      inicio: 2.6 * i,
-      entrada: 3.1 * i,
-      saida: 3.1 * i + 2.6,
-      _duracaoArquivo: 3100,
-      mudo: true,
-    },
-  }));
-  await mostrar(pagina, [{ id: 'v', tipo: 'video', clipes }]);
-  await pagina.evaluate(() => window.QTL.ajustar());
-  let antes = -1;
-  await esperar(
-    'the page to have asked for all frames',
-    async () => {
-      const parou = tempos.size > 0 && tempos.size === antes;
-      antes = tempos.size;
-      await quadros(pagina, 60);
-      return parou;
-    },
-    PRAZO_LONGO,
-  );
-  assert.ok(tempos.size > 50 && tempos.size < 120, `${tempos.size} frames`);
-});
-
 test('a talk in a thousand pieces is a bar of its colour, and not one of outlines', async (t) => {
   const pagina = await abrirPagina(t);
   const caminho = await nosVideos(video(), 'palestra.mp4');

@@ -7,15 +7,12 @@ import {
   duracaoNaTimeline,
   tempoNoArquivoComReverso,
 } from '../../../comum/projeto.ts';
-import { TL } from '../estado.ts';
 import type { Caixa } from '../geometria.ts';
 import { miniaturaEm } from '../miniaturas.ts';
 import { foraDaTela, mostraSoCor, type NaTela, type Pincel } from './pincel.ts';
 
 const LARGURA_DA_CELULA = 110;
 const MAIS_CELULAS = 200;
-/** Pixels. A talk whose pauses were cut has clips by the hundred: what is narrower shares its frames with its neighbours. */
-const ESTREITA = 14;
 /** Seconds. No frame begins at a file's very end, its sound may outlast its picture, and times get rounded. */
 const ANTES_DO_FIM = 0.15;
 
@@ -35,17 +32,10 @@ function pintarTira(p: Pincel, clipe: Clipe, { x, y, w, h }: Caixa): void {
   for (let i = 0; i < celulas; i++) {
     const celula = { x: borda(i), y, w: borda(i + 1) - borda(i), h };
     if (foraDaTela(celula)) continue;
-    const exato = tempoNoArquivoComReverso(clipe, (duracao * (i + 0.5)) / celulas);
-    const momento = w < ESTREITA ? aproximar(exato) : exato;
+    const momento = tempoNoArquivoComReverso(clipe, (duracao * (i + 0.5)) / celulas);
     const imagem = miniaturaEm(clipe.caminho, Math.min(momento, ultimo));
     if (imagem) cobrir(p, celula, imagem);
   }
-}
-
-/** To one of the moments that lie about `ESTREITA` apart. They are powers of two, so that most serve at every zoom. */
-function aproximar(momento: number): number {
-  const passo = 2 ** Math.round(Math.log2(ESTREITA / TL.escala));
-  return passo * Math.round(momento / passo);
 }
 
 /** With the middle of the picture, as much of it as the cell's shape takes. */
