@@ -82,9 +82,13 @@ export async function abrirNaVez(
   corpo: Node,
   botoes: readonly BotaoDeDialogo[] = [],
 ): Promise<HTMLElement> {
-  if (escrevendo()) await semTeclas();
+  const interrompe = escrevendo();
+  if (interrompe) await semTeclas();
   while (dialogoAberto()) await new Promise<void>((seguir) => aEspera.push(seguir));
-  return abrirDialogo(titulo, corpo, botoes);
+  const caixa = abrirDialogo(titulo, corpo, botoes);
+  // Whoever types on after a pause closes it at most, and decides nothing.
+  if (interrompe) caixa.querySelector<HTMLElement>('.dlg-pe > :last-child')?.focus();
+  return caixa;
 }
 
 /** For whoever waits for a decision: runs once, at the next close, also of a dialog that replaced theirs. */

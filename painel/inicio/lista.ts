@@ -63,7 +63,11 @@ export function montarLista(aoPedirNovo: () => unknown): void {
 export async function atualizarLista(): Promise<void> {
   const pedido = ++pedidos;
   // The open work is in its file then, or among the drafts.
-  const gravado = esperarUmPouco(escreverPendentes());
+  let escrito = false;
+  const escrita = escreverPendentes().then(() => {
+    escrito = true;
+  });
+  const gravado = esperarUmPouco(escrita);
   // Only the engine can tell whether a file has the work of its draft by now.
   const conhecido = ({ chave, quando }: RascunhoGuardado): Recuperavel | undefined =>
     comparados.find((um) => um.chave === chave && um.quando === quando);
@@ -81,6 +85,8 @@ export async function atualizarLista(): Promise<void> {
   lida = true;
   comparados = rascunhos;
   preencher(rascunhos);
+  // On a slow disk that film was still a draft.
+  if (!escrito) void escrita.then(() => (pedido === pedidos ? atualizarLista() : undefined));
 }
 
 /**

@@ -14,8 +14,9 @@ export function enquantoIgual<T>(ler: (caminho: string) => Promise<T>, nada: T) 
     if (!dados) return nada;
     const versao = `${caminho}|${dados.mtimeMs}|${dados.size}|${dados.ino}`;
     if (lembrado.versao === versao) return lembrado.lido;
+    const antiga = Date.now() - dados.mtimeMs > RECENTE;
     const lido = await ler(caminho);
-    if (Date.now() - dados.mtimeMs > RECENTE) lembrado = { versao, lido };
+    if (antiga) lembrado = { versao, lido };
     return lido;
   };
 }

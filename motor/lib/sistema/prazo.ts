@@ -7,20 +7,22 @@ export type Prazo = {
   soltar(): void;
 };
 
+/** At most. A timer fires no more often than once a millisecond. */
 const OLHADAS = 20;
 
 /** Calls `aoVencer` once the milliseconds are over. */
 export function marcarPrazo(ms: number, aoVencer: () => void): Prazo {
-  let restam = OLHADAS;
+  const olhadas = Math.min(OLHADAS, ms);
+  let restam = olhadas;
   const soltar = (): void => clearInterval(relogio);
   const relogio = setInterval(() => {
     if (--restam > 0) return;
     soltar();
     aoVencer();
-  }, ms / OLHADAS);
+  }, ms / olhadas);
   return {
     renovar() {
-      restam = OLHADAS;
+      restam = olhadas;
     },
     soltar,
   };

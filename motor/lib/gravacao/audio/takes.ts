@@ -6,6 +6,7 @@ import { chave } from '../../../../comum/a-traduzir.ts';
 import type { GravacaoDeAudio, RespostaOk, TakeDeAudio } from '../../../../comum/api.ts';
 import { arredondar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
+import { marcarPrazo } from '../../sistema/prazo.ts';
 import { anotada, anotar, PAROU_SOZINHA, riscar, semResgate } from '../anotadas.ts';
 import { INVENTARIO, type Inventario } from '../audio-io.ts';
 import type { Gravador } from '../gravador.ts';
@@ -160,9 +161,9 @@ function gravar(
 function acompanhar(take: EmCurso): void {
   const { gravacao, gravador } = take;
   const desocupar = ocupar(gravacao.id, gravacao.arquivo);
-  const semSom = setTimeout(() => void desistirSeMuda(take), ESPERA_PELO_SOM);
+  const semSom = marcarPrazo(ESPERA_PELO_SOM, () => void desistirSeMuda(take));
   void gravador.fim.then((codigo) => {
-    clearTimeout(semSom);
+    semSom.soltar();
     desocupar();
     Object.assign(gravacao, { codigo, fim: Date.now() });
     if (gravacao.estado !== 'gravando') return;
