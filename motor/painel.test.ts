@@ -3,7 +3,7 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, rmdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
-import { type AddressInfo, createServer, type Server } from 'node:net';
+import { createServer, type Server } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
@@ -200,8 +200,9 @@ test('a film that shrinks while it is sent cuts the connection instead of keepin
 });
 
 test('a busy port leads to the next free one, and after thirteen the engine gives up', async () => {
-  const primeira = await ocupar(0);
-  const { port } = primeira.address() as AddressInfo;
+  // Below those from which the system takes its own: nobody else opens or closes one of them meanwhile.
+  const port = 20_000 + 13 * (process.pid % 900);
+  const primeira = await ocupar(port);
   const outro = await subirMotor({ QUOBRIN_PORTA: String(port) }, []);
   assert.ok(outro.porta > port && outro.porta <= port + 12);
   assert.match(outro.texto(), new RegExp(`   porta ${port} ocupada, tentando ${port + 1}…`));

@@ -10,7 +10,11 @@ import { entradasAudio, estadoGravacao, gravarAudio, pararGravacao } from './gra
 import { tratarTake } from './gravacao/tratar.ts';
 import { fontesDeGravacao, gravarVideo } from './gravacao/video.ts';
 
-Object.assign(process.env, { QUOBRIN_AUDIO_SIMULADO: '1', QUOBRIN_VIDEO_SIMULADO: '1' });
+Object.assign(process.env, {
+  QUOBRIN_AUDIO_SIMULADO: '1',
+  QUOBRIN_VIDEO_SIMULADO: '1',
+  QB_PRIMEIRO_QUADRO_MS: '60000',
+});
 after(() => gravarAudio.encerrar?.());
 
 async function gravarPor(segundos: number, args: object) {

@@ -112,8 +112,14 @@ export function semTardios(erros: readonly string[], tardio: RegExp): string[] {
 }
 
 /** A browser of its own, whose profile lies in this folder and outlasts it. */
-export function abrirPerfil(pasta: string): Promise<BrowserContext> {
-  return chromium.launchPersistentContext(pasta, { executablePath: acharChromium(), args: ARGUMENTOS });
+export async function abrirPerfil(pasta: string): Promise<BrowserContext> {
+  const contexto = await chromium.launchPersistentContext(pasta, {
+    executablePath: acharChromium(),
+    args: ARGUMENTOS,
+    timeout: PRAZO,
+  });
+  contexto.setDefaultTimeout(PRAZO);
+  return contexto;
 }
 
 /** Until start-up has ended and the first screen has been measured and fitted. */

@@ -230,6 +230,7 @@ test('variations take the suggested titles, and leave alone what is typed while 
   await rm(capas(), { recursive: true });
   // The engine cuts names at 80 letters.
   await pagina.evaluate((nome) => Object.assign(window.APP.projeto, { nome }), `Aula 1.5 ${'x'.repeat(71)}`);
+  await pagina.locator('#capa-sugestoes button').nth(1).waitFor();
   const soltar = await reter('/api/capa/salvar');
   await apertar('Salvar variações A/B/C');
   await apertar('Salvar nos 5 formatos');

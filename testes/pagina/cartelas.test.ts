@@ -188,7 +188,7 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
 
   await linha(pagina, 3).fill('QUO');
   await ateOPasso(pagina, 3);
-  await pagina.keyboard.type('BRIN');
+  await pagina.keyboard.insertText('BRIN');
   await clicarNaTimeline(pagina, 0, 3);
   await esperarTexto(pagina, '#aviso', /aprendi: COBRIN → QUOBRIN/i);
   const licao = { antes: 'COBRIN', depois: 'QUOBRIN', vizinhas: { antes: 'USE O', depois: '' } };

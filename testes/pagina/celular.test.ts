@@ -5,7 +5,7 @@ import { after, test } from 'node:test';
 import type { SessaoDoCelular } from '../../comum/api.ts';
 import { ipsLocais } from '../../motor/lib/gravacao/celular/enderecos.ts';
 import { rodar } from '../../motor/lib/programas/ff.ts';
-import { esperar, PRAZO_LONGO } from '../esperar.ts';
+import { esperar, PRAZO, PRAZO_LONGO } from '../esperar.ts';
 import { midia } from '../midia.ts';
 import { montarBancada } from './bancada.ts';
 
@@ -28,6 +28,7 @@ async function abrirCelular(locale: string) {
     ignoreHTTPSErrors: true,
     viewport: { width: 390, height: 700 },
   });
+  contexto.setDefaultTimeout(PRAZO);
   const pagina = await contexto.newPage();
   await pagina.goto(`https://127.0.0.1:${porta}/c/${token}`);
   const pedacos = async (): Promise<number> => (await pedir(`celular/estado?id=${id}`)).pedacos;

@@ -15,7 +15,7 @@ import { dizer } from '../palavras.ts';
 import { cortadoEm, faladoEm, pacoteDe } from '../referencia.ts';
 import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { focoEm, teclar, textos } from './cromo.ts';
-import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, pararRelogio, passos, porProjeto } from './pagina.ts';
 import { arquivoDe, esperarTexto, nosRascunhos } from './projetos.ts';
 
 const PALAVRAS = [
@@ -96,12 +96,15 @@ test('pauses that are found while a caption is written take neither its field no
   const campo = pagina.locator('#inspetor textarea').first();
   await campo.fill('');
   const resposta = pagina.waitForResponse('**/api/cortes');
+  // The dialog waits for a second without a key, which a busy machine may take between two.
+  await pararRelogio(pagina);
   await rota.continue();
   await pagina.keyboard.type('o que se ');
-  await resposta;
-  await quadros(pagina);
+  await (await resposta).finished();
+  await pagina.clock.runFor(100);
   await pagina.keyboard.type('diz aqui');
   assert.equal(await campo.inputValue(), 'o que se diz aqui');
+  await pagina.clock.resume();
   await apertar(pagina, 'Deixar marcado');
   assert.deepEqual([...new Set(await passos(pagina))], ['texto']);
 });

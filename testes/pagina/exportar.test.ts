@@ -7,6 +7,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { probe, rodar } from '../../motor/lib/programas/ff.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
+import { PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { somDeFala } from '../whisper.ts';
 import { quadros } from './bancada.ts';
@@ -43,7 +44,7 @@ async function medir(arquivo: string) {
 
 test('import, cut, export; another format, cancelled and exported again', async (t) => {
   const pagina = await abrirPagina(t);
-  pagina.setDefaultTimeout(60_000);
+  pagina.setDefaultTimeout(PRAZO_LONGO);
   const revelados: unknown[] = [];
   // No window opens on the machine of whoever runs the tests.
   await pagina.route('**/api/revelar?*', (rota) => {
@@ -113,7 +114,7 @@ test('import, cut, export; another format, cancelled and exported again', async 
 
 test('an export that lost its second half is not approved', async (t) => {
   const pagina = await abrirPagina(t);
-  pagina.setDefaultTimeout(60_000);
+  pagina.setDefaultTimeout(PRAZO_LONGO);
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
   await pagina.route('**/api/conferir', async (rota) => {
     const { arquivo } = rota.request().postDataJSON();
@@ -145,7 +146,7 @@ test('the dialog tells how long the film is, and that a narration goes on behind
     });
     const respostas = pagina.waitForResponse(/api\/batidas/);
     await pagina.click('#topo-exportar');
-    await respostas;
+    await (await respostas).finished();
     await quadros(pagina);
     const textos = await pagina.locator('.exp-linhas dd:last-child, .exp-aviso').allTextContents();
     await pagina.keyboard.press('Escape');

@@ -94,6 +94,7 @@ test('previews load two at a time and only near view, and a card without one sti
   assert.equal(await comEndereco(), 2);
   await pedidas.find((rota) => rota.request().url().endsWith('id=fade'))?.fulfill({ status: 404 });
   await pagina.click(`${cartao('fade')}.sem-previa`);
+  await pagina.locator('.gal video[src]').nth(2).waitFor({ state: 'attached' });
   assert.deepEqual([await marcados(pagina), await comEndereco()], [['Fade'], 3]);
 
   await pagina.route('**/api/previa?*', comPreviaPronta);

@@ -121,7 +121,11 @@ test('what is said while the film plays lies under the picture to which it was s
     await esperar('the listen', async () => (await ler('gravacao/escuta')).entrada === 'simulado:travado');
     await trocarDePlaca('tom');
     for (const gesto of gestos) await gesto();
-    const zero = await pagina.evaluate(() => Date.now() - window.QTL.cursor() * 1000);
+    // The needle itself only moves with the frames.
+    const zero = await pagina.evaluate(() => {
+      const { relogioBase, cursorBase } = window.PLAYER;
+      return Date.now() - (performance.now() - relogioBase) - cursorBase * 1000;
+    });
     await pagina.keyboard.press('r');
     await diz('#rec-estado', 'Take íntegro.');
     await pagina.keyboard.press('Space');

@@ -169,7 +169,8 @@ test('a burst is one step, waits for the hand to let go, and is there for an und
 });
 
 test('the end of a burst waits for a number that is being typed', async (t) => {
-  const pagina = await comTresClipes(t);
+  // Without clips, whose pictures would paint the panel anew when they come.
+  const pagina = await abrirPagina(t);
   await pagina.evaluate(() => {
     const aoMudar = (grao: number) =>
       window.rajada({ rotulo: 'grão', espera: 5 }, () => Object.assign(window.APP.projeto, { grao }));

@@ -1,7 +1,7 @@
 // The home screen: when it is what a person sees first, what it lists, and what happens to the work behind it.
 
 import assert from 'node:assert/strict';
-import { rename, writeFile } from 'node:fs/promises';
+import { rename, utimes, writeFile } from 'node:fs/promises';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
@@ -35,6 +35,9 @@ async function comTrabalhoAberto(pagina: Page): Promise<void> {
 before(async () => {
   await gravarDeFora('aula', { formato: '16:9' });
   await writeFile(arquivoDe('estragado'), '{');
+  // The clocks of some disks tick too seldom to tell which is the newer one.
+  const depois = new Date(Date.now() + 1000);
+  await utimes(arquivoDe('estragado'), depois, depois);
 });
 
 test('the app opens on the home screen, a browser only on request, and a named project on itself', async (t) => {

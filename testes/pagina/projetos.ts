@@ -53,7 +53,8 @@ export async function nosRascunhos(pagina: Page): Promise<Marcas['inicio'][]> {
 }
 
 export async function esperarTexto(pagina: Page, seletor: string, texto: string | RegExp): Promise<void> {
-  await pagina.locator(seletor, { hasText: texto }).waitFor();
+  // A toast leaves by itself, and its words stay.
+  await pagina.locator(seletor, { hasText: texto }).waitFor({ state: 'attached' });
 }
 
 /**

@@ -101,6 +101,7 @@ test('after the clock was set back, a crash still leaves the last edit', async (
   });
   await mover(anterior, 2);
   await esperar('the second draft', async () => String(await nosRascunhos(anterior)) === '2');
+  await esperar('its copy', async () => (await noMotor()).some((texto) => texto.includes('"inicio":2,')));
   await anterior.route('**/vazia', (rota) => rota.fulfill({ contentType: 'text/html', body: '' }));
   anterior.on('dialog', (pergunta) => pergunta.accept());
   await anterior.goto(`${origem}/vazia`);

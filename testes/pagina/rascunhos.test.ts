@@ -70,7 +70,11 @@ test('a film that was never saved is offered at another port, and gone from both
   };
   await porProjeto(daqui, await comUmClipe());
   await mover(daqui, 3);
-  await esperar('the copy', async () => (await rascunhosGuardados()).length);
+  const copiado = (inicio: number) =>
+    esperar('the copy', async () =>
+      (await rascunhosGuardados()).some(({ texto }) => texto?.includes(`"inicio":${inicio},`)),
+    );
+  await copiado(3);
   // Hidden or left, a window has nothing new to send.
   const enviados: (string | null)[] = [];
   daqui.on('request', (pedido) => {
@@ -86,6 +90,7 @@ test('a film that was never saved is offered at another port, and gone from both
   await porProjeto(la, await comUmClipe());
   await mover(la, 5);
   await esperar('both drafts', async () => String(await nosRascunhos(la)) === '3,5');
+  await copiado(5);
   await la.close();
   const denovo = await fecharEReabrir(daqui);
   assert.deepEqual(await nosRascunhos(denovo), [3, 5]);

@@ -80,14 +80,17 @@ test('picture, sound and needle agree in play and after a click that jumps, far 
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
   await montarEdicao(pagina, [deVideo({ caminho: a, saida: 20 }), deMusica()]);
   const juntos: Esperado = (agulha) => ({ imagem: agulha, sons: { v: agulha, m: agulha } });
-  await pagina.keyboard.press('Space');
-  nuncaVolta(await concordar(pagina, juntos, { desde: 0.3 }));
+  // At the end, it begins anew.
+  const tocar = () => pagina.keyboard.press('Space');
+  await tocar();
+  nuncaVolta(await concordar(pagina, juntos, { desde: 0.3, repetir: tocar }));
   await pagina.waitForFunction(
     () => Number.parseFloat(document.getElementById('mestre-vu-e')!.style.height) > 50,
   );
 
-  await arrastar(pagina, [8, NA_REGUA]);
-  const depois = await concordar(pagina, juntos);
+  const saltar = () => arrastar(pagina, [8, NA_REGUA]);
+  await saltar();
+  const depois = await concordar(pagina, juntos, { repetir: () => tocar().then(saltar) });
   assert.ok(depois[0]!.agulha > 7.9, 'the needle stays where it was put');
   nuncaVolta(depois);
 
@@ -129,12 +132,13 @@ test('playback follows the edit beyond a cut', async (t) => {
         deVideo({ caminho: a, saida: 0.5 }, { caminho: a, inicio: 0.5, saida: 20, ...clipe }),
         deMusica(),
       ]);
-      await pagina.keyboard.press('Space');
+      const tocar = () => pagina.keyboard.press('Space');
+      await tocar();
       const esperado: Esperado = (agulha) => {
         const { imagem, som } = fonte(agulha - 0.5);
         return { imagem, sons: { v: som, m: agulha } };
       };
-      nuncaVolta(await concordar(pagina, esperado, { desde: 0.9 }));
+      nuncaVolta(await concordar(pagina, esperado, { desde: 0.9, repetir: tocar }));
     });
   }
 });
@@ -177,8 +181,13 @@ test('the topmost clip is seen and the one that it covers is still heard', async
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const cima = { ...deVideo({ caminho: b, inicio: 0.5, saida: 19 }), id: 'cima' };
   await montarEdicao(pagina, [deVideo({ caminho: a, saida: 20 }), cima]);
-  await pagina.keyboard.press('Space');
-  await concordar(pagina, (agulha) => ({ imagem: agulha + 19.5, sons: { cima: agulha + 19.5, v: agulha } }));
+  const tocar = () => pagina.keyboard.press('Space');
+  await tocar();
+  const esperado: Esperado = (agulha) => ({
+    imagem: agulha + 19.5,
+    sons: { cima: agulha + 19.5, v: agulha },
+  });
+  await concordar(pagina, esperado, { repetir: tocar });
 });
 
 test('a window that gets no animation frames still makes its cuts, and stops at the end', async (t) => {

@@ -196,22 +196,25 @@ test('a new project is shown on the desk, at the zoom of an empty one', async (t
 test("a film made from yesterday's leaves that one as it was, under a name that the toast tells", async (t) => {
   await gravarDeFora('ontem', { grao: 1 });
   const pagina = await abrirPagina(t, { endereco: 'projeto=ontem' });
-  const salvarComo = async (nome: string): Promise<void> => {
-    await pagina.evaluate((novo) => {
-      window.APP.projeto.nome = novo;
-    }, nome);
-    await salvar(pagina);
-  };
-  // Saved before the autosave, it leaves nothing to keep.
-  await mover(pagina, 2);
-  await salvarComo('anteontem');
+  /** At once, before the autosave. */
+  const moverESalvarComo = (inicio: number, nome: string): Promise<void> =>
+    pagina.evaluate(
+      ([inicio, nome]) => {
+        const { projeto } = window.APP;
+        window.mudar('mover', () => Object.assign(projeto.trilhas[0]!.clipes[0]!, { inicio }));
+        projeto.nome = nome;
+        return window.salvarProjeto();
+      },
+      [inicio, nome] as const,
+    );
+  // Nothing has to be kept then.
+  await moverESalvarComo(2, 'anteontem');
   await esperarTexto(pagina, '#aviso', /^Salvar: anteontem$/);
 
   await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), arquivoDe('ontem'));
   await mover(pagina, 3);
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
-  await mover(pagina, 4);
-  await salvarComo('hoje');
+  await moverESalvarComo(4, 'hoje');
   await esperarTexto(
     pagina,
     '#aviso',

@@ -5,7 +5,8 @@ import { test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { enquantoIgual } from './lembrar.ts';
 
-test('a file is read again only when it may have changed', async () => {
+test('a file is read again only when it may have changed', async (t) => {
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
   const arquivo = join(pastaDeTeste(), 'lembrado.txt');
   const ontem = new Date(Date.now() - 86_400_000);
   let lidas = 0;

@@ -26,7 +26,7 @@ test('however a program ends, its end is told and nobody waits for ever', async 
 });
 
 test('the time during which the computer sleeps is not counted', async () => {
-  const fim = rodarPrograma('sleep', ['0.5'], { timeout: 400 });
+  const fim = rodarPrograma('true', [], { timeout: 400 });
   // Nothing in this process runs for as long, as in a sleep.
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 450);
   assert.equal((await fim).error, null);

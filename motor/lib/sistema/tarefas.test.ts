@@ -154,12 +154,12 @@ test('a cancelled export leaves neither a program nor half a file', async () => 
 
   assert.deepEqual(await pedir('/api/cancelar', { id: filme.id }), [200, { ok: true }]);
   assert.deepEqual(readdirSync(pasta), ['filme-9x16.parcial.mp4', 'filme.mp4']);
-  assert.equal((await vivosCom(pasta)).length, 1);
+  await esperar('the first film to end', async () => (await vivosCom(pasta)).length === 1);
   const cancelada = await ler(filme);
   assert.equal(cancelada.estado, 'cancelado');
 
   await pedir('/api/cancelar', { id: outro.id });
-  assert.deepEqual(await vivosCom(pasta), []);
+  await esperar('the other one to end', async () => (await vivosCom(pasta)).length === 0);
   assert.deepEqual(await pedir('/api/cancelar', { id: filme.id }), [404, { erro: 'tarefa não existe' }]);
   assert.deepEqual(await ler(filme), cancelada);
 });

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { watch } from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
@@ -80,9 +81,14 @@ test('a process that was halted while it waited for the lock still writes', asyn
   await mkdir(pasta);
   const alheia = `${process.pid}-${Date.now()}-aa`;
   await writeFile(join(pasta, alheia), '');
+  // The other ticket never expires, and each try lasts but a moment.
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const fichas = new Set<string>();
+  const vigia = watch(pasta, (_, nome) => nome && fichas.add(nome));
+  t.after(() => vigia.close());
   const escrita = gravarComTrava(conta, () => 'nova');
   const outraFicha = (vista = '') =>
-    esperar('a try', async () => (await readdir(pasta)).find((nome) => nome !== alheia && nome !== vista));
+    esperar('a try', () => [...fichas].find((nome) => nome !== alheia && nome !== vista));
   const vista = await outraFicha();
   const agora = performance.now.bind(performance);
   t.mock.method(performance, 'now', () => agora() + 3_600_000);

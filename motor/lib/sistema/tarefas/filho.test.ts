@@ -19,18 +19,22 @@ async function vivosNoGrupo(lider: number): Promise<number> {
   return linhas.filter(([grupo, estado]) => Number(grupo) === lider && !estado?.startsWith('Z')).length;
 }
 
+/** The system may take a moment to end what was killed. */
+const semNinguem = (lider: number): Promise<unknown> =>
+  esperar('the group to end', async () => (await vivosNoGrupo(lider)) === 0);
+
 test('a program that ignores the request to end is killed with all it started', async () => {
   const filho = iniciarFilho('sh', ['-c', TEIMOSO]);
   await esperar('the program to start', once(filho.stdout!, 'data'));
   assert.equal(await vivosNoGrupo(filho.pid!), 2);
   await matarArvore(filho);
-  assert.equal(await vivosNoGrupo(filho.pid!), 0);
+  await semNinguem(filho.pid!);
 });
 
 test('a program that ends leaves nothing running', async () => {
   const filho = iniciarFilho('sh', ['-c', 'sleep 61 >/dev/null 2>&1 & exit 3']);
   await esperar('the program to end', once(filho, 'close'));
-  assert.equal(await vivosNoGrupo(filho.pid!), 0);
+  await semNinguem(filho.pid!);
 });
 
 test('a program that leads no group is killed alone', async () => {
@@ -81,7 +85,7 @@ test('work ends with the engine, and takes its half-written files along', async 
       process.stdout.write(String(filho.pid), () => process.exit());
     });`);
   await esperar('the engine to end', () => processo.exitCode !== null);
-  assert.equal(await vivosNoGrupo(grupo), 0);
+  await semNinguem(grupo);
   assert.ok(!existsSync(parcial));
 });
 
@@ -96,5 +100,5 @@ test('a worker whose engine was killed ends by itself', async () => {
     }, 10);`);
   assert.equal(await vivosNoGrupo(grupo), 1);
   processo.kill('SIGKILL');
-  await esperar('the worker to end', async () => (await vivosNoGrupo(grupo)) === 0);
+  await semNinguem(grupo);
 });
