@@ -104,6 +104,10 @@ test('the text around a term survives', async () => {
     [yahoo, 'no iarru, hoje', 'no Yahoo! hoje'],
     [comCorrecoes(['tal', 'Talles']), 'isso… tal?! fim', 'isso… Talles?! fim'],
     [comCorrecoes(['construtor', 'constructor']), 'o construtor', 'o constructor'],
+    [comTermos('Vantelo'), 'disse “vantelu”, (vantelu) e só', 'disse “Vantelo”, (Vantelo) e só'],
+    [comCorrecoes(['@vantelu', '@vantelo']), 'siga @vantelu hoje', 'siga @vantelo hoje'],
+    // Somebody who heard 60 once hears it rightly the next time.
+    [comCorrecoes(['60 reais', '70 reais']), 'custa 60 reais hoje', 'custa 60 reais hoje'],
   ];
   for (const [estado, frase, esperada] of casos) assert.equal(await lida(estado, frase), esperada);
 });

@@ -164,8 +164,11 @@ function achar(
   const digitos = digitosDe(ouvido);
   const parecidos = procura
     .parecidos(grupo)
-    // Figures are heard rightly.
-    .filter(({ alvo }) => digitosDe(alvo.ouvido.normal) === digitos);
+    // Figures are heard rightly, and only a name that was heard without its own may bring one ("GPT for").
+    .filter(
+      ({ alvo }) =>
+        digitosDe(alvo.ouvido.normal) === digitos && (!digitos || digitosDe(alvo.correto) === digitos),
+    );
   if (!parecidos.length) return null;
   const emVolta = somDe(emVoltaDe(palavras, de, ate, EM_VOLTA, EM_VOLTA));
   const ehNome =
@@ -292,5 +295,6 @@ function texto(palavras: readonly Palavra[], de = 0, ate = palavras.length): str
 
 /** French and Italian join a short word to the name behind it: "d'Aline", "l'Ubisoft". */
 const ELISAO = /^\p{L}{1,5}['’](?=\p{L})/u;
-const COMECO_DE_FRASE = /^[^\p{L}\p{N}]+/u;
-const FIM_DE_FRASE = /[\xa0\u202f]?[.,;:!?…、。！？]+$/;
+/** With the quotes and brackets around a word. Signs such as "$" and "@" belong to the word itself. */
+const COMECO_DE_FRASE = /^["'¿¡\p{Ps}\p{Pi}\p{Pf}]+/u;
+const FIM_DE_FRASE = /[\xa0\u202f]?[.,;:!?…、。！？"'\p{Pe}\p{Pi}\p{Pf}]+$/u;
