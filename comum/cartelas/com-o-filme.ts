@@ -49,11 +49,14 @@ export function acompanharFilme(
   // must not lose their time to it.
   const seguiam = (a: Cartela, b: Cartela, partes: Partes): boolean => {
     const [uma, outra] = [antes.get(a), antes.get(b)];
-    const ficou = (clipe: Clipe | undefined): boolean =>
-      clipe !== undefined &&
+    if (!uma?.dono?.clipe || !outra?.dono?.clipe) return false;
+    const ficou = (clipe: Clipe): boolean =>
       (partes.get(clipe) ?? [clipe]).some((um) => projeto.trilhas.some(({ clipes }) => clipes.includes(um)));
-    if (!ficou(uma?.dono?.clipe) || !ficou(outra?.dono?.clipe)) return false;
-    return uma!.dono!.trilha === outra!.dono!.trilha && emComum(uma!, outra!) <= ENCOSTADO;
+    return (
+      uma.dono.trilha === outra.dono.trilha &&
+      emComum(uma, outra) <= ENCOSTADO &&
+      [uma.dono.clipe, outra.dono.clipe].every(ficou)
+    );
   };
   const filmesAgora = fotografar(projeto);
   const acabava = fimDaImagem(projeto);

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { doModelo } from '../../motor/lib/clipe/audio-cadeia.ts';
 import { arquivoCom, chamar, clipeDe, clipesSalvos } from '../../testes/agente.ts';
 import { audioClipe } from './cadeia.ts';
+import { ajustarClipe } from './clipes/ajustar.ts';
 
 test('a preset replaces the whole treatment, single fields go over it, and "nenhum" clears it', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 2)] }]);
@@ -28,5 +29,8 @@ test('for a muted clip the answer tells where its sound is heard', async () => {
     { tipo: 'audio', nome: 'Som', clipes: [{ ...filme, mudo: false }] },
   ]);
   const { aviso } = await chamar(audioClipe, { projeto, clipe: 0, modelo: 'voz' });
-  assert.match(aviso ?? '', /está mudo: o som dele é o clipe 0 da trilha "Som"/);
+  const onde = /está mudo: o som dele é o clipe 0 da trilha "Som"/;
+  assert.match(aviso ?? '', onde);
+  const ajuste = await chamar(ajustarClipe, { projeto, clipe: 0, volume: 1.5, velocidade: 2 });
+  assert.match(ajuste.aviso ?? '', onde);
 });

@@ -40,9 +40,15 @@ const PACIENCIA = 3000;
 /** Saves never overtake each other. */
 export const naFila = criarFila();
 
-/** A disk that doesn't answer must not keep the person from a project; the work goes on behind it. */
-export function esperarUmPouco(trabalho: Promise<void>): Promise<void> {
-  return Promise.race([trabalho, new Promise<void>((seguir) => setTimeout(seguir, PACIENCIA))]);
+/**
+ * A disk that doesn't answer must not keep the person from a project; the work goes on behind it. Answers whether it has ended
+ * in time.
+ */
+export function esperarUmPouco(trabalho: Promise<void>): Promise<boolean> {
+  return Promise.race([
+    trabalho.then(() => true),
+    new Promise<false>((seguir) => setTimeout(() => seguir(false), PACIENCIA)),
+  ]);
 }
 
 /**

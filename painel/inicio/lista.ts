@@ -63,30 +63,33 @@ export function montarLista(aoPedirNovo: () => unknown): void {
 export async function atualizarLista(): Promise<void> {
   const pedido = ++pedidos;
   // The open work is in its file then, or among the drafts.
-  let escrito = false;
-  const escrita = escreverPendentes().then(() => {
-    escrito = true;
-  });
-  const gravado = esperarUmPouco(escrita);
+  const escrita = escreverPendentes();
   // Only the engine can tell whether a file has the work of its draft by now.
   const conhecido = ({ chave, quando }: RascunhoGuardado): Recuperavel | undefined =>
     comparados.find((um) => um.chave === chave && um.quando === quando);
   preencher(
     rascunhosGuardados().map((rascunho) => conhecido(rascunho) ?? (rascunho.d.arquivo ? null : rascunho)),
   );
-  const chegada = gravado.then(() =>
-    Promise.all([seResponder(pedir('GET /api/projetos')), rascunhosARecuperar()]),
-  );
-  // While the engine lists the projects, or the cards would wait for it.
+  // Now, or the cards would wait for it.
   prepararDatas();
-  const [resposta, rascunhos] = await chegada;
+  const escrito = await esperarUmPouco(escrita);
+  await listar(pedido);
+  // A slow disk has that film only later.
+  if (!escrito) void escrita.then(() => listar(pedido));
+}
+
+/** Does nothing for a request that another one has followed. */
+async function listar(pedido: number): Promise<void> {
+  if (pedido !== pedidos) return;
+  const [resposta, rascunhos] = await Promise.all([
+    seResponder(pedir('GET /api/projetos')),
+    rascunhosARecuperar(),
+  ]);
   if (pedido !== pedidos) return;
   INICIO.projetos = resposta?.projetos ?? [];
   lida = true;
   comparados = rascunhos;
   preencher(rascunhos);
-  // On a slow disk that film was still a draft.
-  if (!escrito) void escrita.then(() => (pedido === pedidos ? atualizarLista() : undefined));
 }
 
 /**

@@ -110,22 +110,27 @@ export const ajustarClipe = ferramenta({
       const campos = { ...pedidos, ...(pedidos.movimento && comMovimento(pedidos.movimento)) };
       const alvo = acharAlvo(projeto, { ...args, clipe: indice });
       exigirCorte({ ...alvo.clipe, ...campos });
-      if (!fechar && TEMPORAIS.every((campo) => campos[campo] === undefined)) {
-        Object.assign(alvo.clipe, campos);
-        return {
-          aviso: avisos(
-            campos.filtro !== undefined && avisoDaTomada(alvo),
-            campos.volume !== undefined && avisoDoMudo(projeto, alvo),
-          ),
-        };
-      }
-      const { inicio, ...noLugar } = campos;
-      const filme = fechar && inicio !== undefined ? filmeDe(projeto, alvo) : undefined;
-      if (!filme) return { aviso: await ajustar(projeto, alvo, { campos, fechar }) };
-      const aviso = await ajustar(projeto, alvo, { campos: noLugar, fechar });
-      return { aviso: avisos(aviso, await levarPara(projeto, filme, inicio!)) };
+      const aviso = await alterar(projeto, alvo, { campos, fechar });
+      return { aviso: avisos(aviso, campos.volume !== undefined && avisoDoMudo(projeto, alvo)) };
     }),
 });
+
+/** Answers the warnings. */
+async function alterar(
+  projeto: Projeto,
+  alvo: ClipeNaTrilha,
+  { campos, fechar }: { campos: Campos & { filtro?: string }; fechar: boolean },
+): Promise<string | undefined> {
+  if (!fechar && TEMPORAIS.every((campo) => campos[campo] === undefined)) {
+    Object.assign(alvo.clipe, campos);
+    return campos.filtro === undefined ? undefined : avisoDaTomada(alvo);
+  }
+  const { inicio, ...noLugar } = campos;
+  const filme = fechar && inicio !== undefined ? filmeDe(projeto, alvo) : undefined;
+  if (!filme) return ajustar(projeto, alvo, { campos, fechar });
+  const aviso = await ajustar(projeto, alvo, { campos: noLugar, fechar });
+  return avisos(aviso, await levarPara(projeto, filme, inicio!));
+}
 
 /** Undefined for what lies over the film, or is only heard with it. */
 function filmeDe(projeto: Projeto, alvo: ClipeNaTrilha): ClipeNaTrilha | undefined {

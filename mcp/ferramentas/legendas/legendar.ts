@@ -116,12 +116,16 @@ type Medido = { caminho: string; duracao: number };
 
 /** Of several files, a lost one or one without sound keeps nobody from reading the others. */
 async function medirComSom(caminhos: readonly string[]): Promise<{ comSom: Medido[]; perdidos: string[] }> {
-  const [medidos, perdidos] = [[] as (Medido & { temAudio: boolean })[], [] as string[]];
-  for (const caminho of caminhos)
-    if (caminhos.length === 1 || (await existe(caminho)))
-      medidos.push({ caminho, ...(await medir(caminho)) });
-    else perdidos.push(basename(caminho));
-  const comSom = medidos.filter(({ temAudio }) => temAudio);
+  const comSom: Medido[] = [];
+  const perdidos: string[] = [];
+  for (const caminho of caminhos) {
+    if (caminhos.length > 1 && !(await existe(caminho))) {
+      perdidos.push(basename(caminho));
+      continue;
+    }
+    const medido = await medir(caminho);
+    if (medido.temAudio) comSom.push({ caminho, ...medido });
+  }
   if (comSom.length) return { comSom, perdidos };
   throw new Error(
     `o clipe ${basename(caminhos[0]!)} não tem trilha de áudio — não há fala para transcrever. Escolha um clipe com som.`,
