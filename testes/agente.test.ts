@@ -29,7 +29,9 @@ async function renderEmCurso({ chamar }: Agente, signal = new AbortController().
   const pasta = join(dirname(projeto), 'filmes');
   const pedido = { projeto, saida: join(pasta, 'final.mov') };
   const recusado = assert.rejects(chamar('renderizar', pedido, { signal }));
-  const tamanhos = (): number[] => readdirSync(pasta).map((nome) => statSync(join(pasta, nome)).size);
+  // Beside it a lock comes and goes.
+  const parciais = (): string[] => readdirSync(pasta).filter((nome) => nome.includes('.parcial.'));
+  const tamanhos = (): number[] => parciais().map((nome) => statSync(join(pasta, nome)).size);
   await esperar('the partial film', () => existsSync(pasta) && Math.max(0, ...tamanhos()) > 0, PRAZO_LONGO);
   return { pedido, pasta, recusado };
 }
