@@ -1,6 +1,7 @@
 // The engine as the shell's child: its start, what it says, and its end.
 
 import type { CascaAbreArquivo, CascaPedeFim, MotorPedeSaida, MotorPronto } from '../comum/api.ts';
+import { PORTA_DO_MOTOR } from '../comum/porta.ts';
 import type { Filho, Hospedeiro } from './hospedeiro.ts';
 import { noPrazo } from './prazo.ts';
 
@@ -13,13 +14,12 @@ export type Servidor = {
   parar(): Promise<void>;
 };
 
-const PORTA_PREFERIDA = 4318;
 const ESPERA_PELA_PORTA = 25_000;
 const ESPERA_PELO_FIM = 2000;
 
 /** `aoCair` hears of an end after the start that nobody asked for. */
 export function subirServidor(hospedeiro: Hospedeiro, aoCair: () => void): Servidor {
-  const filho = hospedeiro.iniciarMotor({ QUOBRIN_APP: '1', QUOBRIN_PORTA: String(PORTA_PREFERIDA) });
+  const filho = hospedeiro.iniciarMotor({ QUOBRIN_APP: '1', QUOBRIN_PORTA: String(PORTA_DO_MOTOR) });
   let estado: 'subindo' | 'no ar' | 'encerrado' = 'subindo';
   for (const saida of ['stdout', 'stderr'] as const)
     filho[saida]?.setEncoding('utf8').on('data', (pedaco) => hospedeiro.escrever(saida, `[motor] ${pedaco}`));

@@ -3,6 +3,7 @@
 import * as capa from '../../comum/capa.ts';
 import { FORMATOS, REDES } from '../../comum/formatos.ts';
 import { ESTILOS, SFX } from '../../comum/legendas.ts';
+import { PORTA_DO_MOTOR } from '../../comum/porta.ts';
 import { MODELOS as RAMPAS } from '../../comum/rampas.ts';
 import { registro } from '../../comum/registro.ts';
 import { PERFIS as PERFIS_DE_CORTE } from '../../motor/lib/analise/cortes/perfis.ts';
@@ -18,8 +19,6 @@ import { lerMedidas } from '../../motor/lib/sistema/medidas.ts';
 import { abrir } from '../../motor/lib/sistema/plataforma.ts';
 import { caminho, ENUMS, ferramenta, ids } from '../ferramenta.ts';
 import { garantirMotor, liberarProjeto } from './catalogo/motor.ts';
-
-const PORTA = 4318;
 
 export const catalogo = ferramenta({
   nome: 'catalogo',
@@ -65,7 +64,7 @@ export const abrirPainel = ferramenta({
   propriedades: { projeto: caminho('caminho do .qbrn.json (opcional)', 'o projeto') },
   async executar({ projeto }) {
     if (projeto && !(await existe(projeto))) throw new Error(`projeto não existe: ${projeto}`);
-    const { porta, pid } = await garantirMotor(Number(process.env.QUOBRIN_PORTA) || PORTA);
+    const { porta, pid } = await garantirMotor(Number(process.env.QUOBRIN_PORTA) || PORTA_DO_MOTOR);
     if (projeto) await liberarProjeto(porta, projeto);
     const url = `http://localhost:${porta}/#${projeto ? `projeto=${encodeURIComponent(projeto)}&` : ''}modo=estudio`;
     // Where no browser opens, the agent can still give the person the address.

@@ -3,6 +3,7 @@
 import type { Server } from 'node:http';
 import type { CascaAbreArquivo, CascaPedeFim, MotorPronto } from '../../comum/api.ts';
 import { codigoDoErro, mensagemDe } from '../../comum/erros.ts';
+import { PORTA_DO_MOTOR } from '../../comum/porta.ts';
 import * as celular from '../lib/gravacao/celular.ts';
 import { liberarProjeto } from '../lib/mesa/permitidos.ts';
 import { lembrarPrograma } from '../lib/mesa/programa.ts';
@@ -15,7 +16,6 @@ import { suportarFimDoTerminal } from '../lib/sistema/terminal.ts';
 import { migrarDados } from './migrar.ts';
 import { criarServidor, pilhaDe } from './servidor.ts';
 
-const PORTA = 4318;
 const MAX_TENTATIVAS = 12;
 
 export async function iniciar(): Promise<void> {
@@ -60,8 +60,8 @@ function aceitarFim(): void {
 }
 
 export function portaPedida(argumentos: readonly string[], env: NodeJS.ProcessEnv): number {
-  const porta = Number(valorDe(argumentos, 'porta') || env.QUOBRIN_PORTA || PORTA);
-  return Number.isNaN(porta) ? PORTA : porta;
+  const porta = Number(valorDe(argumentos, 'porta') || env.QUOBRIN_PORTA || PORTA_DO_MOTOR);
+  return Number.isNaN(porta) ? PORTA_DO_MOTOR : porta;
 }
 
 /** Listens on this machine only, at the first free port from `porta` on, and gives that port. */
