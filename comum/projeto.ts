@@ -3,7 +3,7 @@
 
 export * from './limites.ts';
 export * from './projeto/duracao.ts';
-export { normalizarClipe, normalizarTexto } from './projeto/itens.ts';
+export { CARTELA_MINIMA, normalizarClipe, normalizarTexto } from './projeto/itens.ts';
 export * from './projeto/normalizar.ts';
 export * from './projeto/padroes.ts';
 export { resumirFilme } from './projeto/resumo.ts';

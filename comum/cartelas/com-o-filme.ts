@@ -17,7 +17,7 @@ import { mostrarEm, porEm } from './tempo.ts';
 /** Moments of a caption at which it is asked whether there still is film under it. */
 const AMOSTRAS = 10;
 /** Seconds that a typed text needs to be read. */
-const LEGIVEL = 1;
+const TEMPO_DE_LER = 1;
 
 /**
  * Call it before the clips change, and the function that it returns afterwards, with what became of the clips that were
@@ -149,7 +149,7 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   const cortouComeco = !noInicio && noFim !== undefined;
   // A faster film is over sooner, and takes nobody less time to read.
   const inteiro = cortouDentro || cortouComeco ? dura - filme.perdido(cartela) : dura;
-  const resta = inteiro < LEGIVEL ? dura : inteiro;
+  const resta = inteiro < TEMPO_DE_LER ? dura : inteiro;
   const comeca = noInicio?.t ?? (noFim ? noFim.t - inteiro : cartela.inicio);
   porEm(cartela, comeca, comeca + resta);
 }
@@ -157,7 +157,7 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
 /** It would go on over black. One that would only flash up begins earlier. */
 export function acabarCom(cartela: Cartela, acaba: number): void {
   const { inicio, fim } = cartela;
-  if (inicio > acaba - LEGIVEL) {
+  if (inicio > acaba - TEMPO_DE_LER) {
     const comeca = Math.max(0, acaba - (fim - inicio));
     porEm(cartela, comeca, comeca + fim - inicio);
   }

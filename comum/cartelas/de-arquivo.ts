@@ -9,6 +9,7 @@ import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import { comDitas } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
+import { LEGIVEL } from './tempo.ts';
 import { corrigirPalavras } from './texto.ts';
 
 export type CorrecoesDoArquivo = {
@@ -20,8 +21,6 @@ export type CorrecoesDoArquivo = {
 
 /** Seconds. The page reads times to the hundredth. */
 const MESMO_INICIO = 0.011;
-/** Seconds. Nobody can read what stands for less. */
-const LEGIVEL = 0.1;
 
 const HORA = 3600;
 

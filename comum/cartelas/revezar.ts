@@ -7,10 +7,7 @@ import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { ditasNoTempo } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
-import { devolver, mostrarEm } from './tempo.ts';
-
-/** Nobody can read a card that stands for less. */
-const LEGIVEL = 0.1;
+import { devolver, LEGIVEL, mostrarEm } from './tempo.ts';
 
 /**
  * Of two captions at one moment and place, the first ends when the other begins; one that would outlast the other by

@@ -5,11 +5,8 @@ import { arredondar } from '../numeros.ts';
 import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
-import { porTempos } from './tempo.ts';
+import { LEGIVEL, porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
-
-/** Of a card, or a word, that the span has shortened: nobody reads or hears less. */
-const MENOR_RESTO = 0.1;
 
 /** What remains of the card, which is changed in place. */
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
@@ -20,7 +17,7 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   const resta = semTrecho(cartela, trecho);
   porTempos(cartela, resta, semTrecho(toda, trecho));
   if (inicio >= trecho.fim - TOLERANCIA) return cartela;
-  if (resta.fim - resta.inicio < MENOR_RESTO - TOLERANCIA) return null;
+  if (resta.fim - resta.inicio < LEGIVEL - TOLERANCIA) return null;
 
   // It begins with another second of its file. The rest of a clip that is no clip any more goes with the span.
   if (inicio > trecho.inicio - MENOR_TRECHO) delete cartela._ouvidaAos;
@@ -29,7 +26,7 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
   const fica = ({ de, ate }: PalavraCronometrada, i: number): boolean => {
     const dura = antes[i]!.ate - antes[i]!.de;
-    return ate - de > Math.min(MENOR_RESTO, dura / 2) - TOLERANCIA;
+    return ate - de > Math.min(LEGIVEL, dura / 2) - TOLERANCIA;
   };
   const ficam = queFicam(ditas, fica, (dita, i) => !fica(dita, i));
   if (ditas.length && !ficam.includes(true)) return null;

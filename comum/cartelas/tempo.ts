@@ -3,12 +3,13 @@
 
 import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
-import { CARTELA_MINIMA } from '../projeto/itens.ts';
+import { CARTELA_MINIMA, RAJADA_MINIMA } from '../projeto/itens.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import { comDitas, ditasDe, emOutroInicio } from './ditas.ts';
 
-const MENOR_CARTELA = 0.01;
+/** Seconds. Nobody can read a card that stands for less, or hear such a word. */
+export const LEGIVEL = 0.1;
 
 /** Gives a card back what it gave up, up to this moment. */
 export function devolver(cartela: Cartela, ate: number): void {
@@ -40,7 +41,7 @@ export function porEm(cartela: Cartela, inicio: number, fim: number): void {
 /** `toda` is its whole time, if it gives up some of that. */
 export function porTempos(cartela: Cartela, { inicio, fim }: Trecho, toda: Trecho = { inicio, fim }): void {
   cartela.inicio = arredondar(Math.max(0, inicio), 3);
-  cartela.fim = arredondar(Math.max(fim, cartela.inicio + MENOR_CARTELA), 3);
+  cartela.fim = arredondar(Math.max(fim, cartela.inicio + RAJADA_MINIMA), 3);
   delete cartela.fimOriginal;
   delete cartela._cedeu;
   if (cartela.inicio - toda.inicio > ENCOSTADO || toda.fim - cartela.fim > ENCOSTADO) {

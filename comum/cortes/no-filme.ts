@@ -12,7 +12,14 @@ import {
   vinculadosA,
 } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
-import { type Clipe, duracaoNaTimeline, type Projeto, type Trecho, tempoParado } from '../projeto.ts';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  NOTAVEL,
+  type Projeto,
+  type Trecho,
+  tempoParado,
+} from '../projeto.ts';
 import type { Posto } from './ceder.ts';
 import { type Fechamento, fecharFilme } from './fechamento.ts';
 import { cortarLigados } from './ligados.ts';
@@ -41,9 +48,6 @@ export type CorteDoFilme = Pick<CorteEmPedacos, 'pedacos' | 'deslocamento'> & {
   /** Pictures of other tracks that go on over a cut, and by how many seconds each is behind the film then. */
   atravessam: Map<Clipe, number>;
 };
-
-/** Seconds by which a picture may be off without anybody seeing it. */
-const NOTAVEL = 0.04;
 
 /**
  * What is cut closes up, and all that begins over it or behind it keeps to the moment over which it began. Where that

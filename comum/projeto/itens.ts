@@ -23,7 +23,7 @@ const SOBRA_DE_PALAVRAS = 0.75;
 export const CARTELA_MINIMA = 0.3;
 
 /** Captions of a word or two last as long as these are spoken: a longer one would cover the next. */
-const RAJADA_MINIMA = 0.01;
+export const RAJADA_MINIMA = 0.01;
 
 export function normalizarClipe(bruto: unknown): Clipe {
   return completarClipe(acertarClipe(copiar(registro(bruto))));

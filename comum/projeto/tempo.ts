@@ -16,6 +16,8 @@ export const MENOR_CORTE = 0.1;
 
 /** Seconds. Times that are less apart are the same, and differ by rounding. */
 export const TOLERANCIA = 1e-6;
+/** Seconds by which a picture may be off without anybody seeing it. */
+export const NOTAVEL = 0.04;
 
 export function meioDe({ inicio, fim }: Trecho): number {
   return (inicio + fim) / 2;

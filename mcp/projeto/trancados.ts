@@ -1,11 +1,8 @@
 // Tells an agent what a locked track has kept as it was while the film changed.
 
 import { segundoDoArquivo } from '../../comum/clipes.ts';
-import { type Clipe, fimDoClipe, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, NOTAVEL, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { avisos } from './cartelas.ts';
-
-/** Seconds by which a picture may be off without anybody seeing it. */
-const NOTAVEL = 0.04;
 
 /** Call it before an edit, and the function that it returns afterwards, with the clips that were changed. */
 export function notarTrancados(projeto: Projeto): (mudaram: readonly Clipe[]) => string | undefined {

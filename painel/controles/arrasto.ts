@@ -1,13 +1,10 @@
 // Turns a vertical drag into changes of a value. The pointer is locked meanwhile, so that the mouse never
 // runs out of screen.
 
-import { arrastar } from '../kit/arrastar.ts';
+import { arrastar, FOLGA_DO_CLIQUE } from '../kit/arrastar.ts';
 
 /** What is left of a drag's way while Shift is held. */
 export const AJUSTE_FINO = 0.15;
-
-/** The lock waits for this much way, so that a plain click still reaches the control. */
-const FOLGA_DO_CLIQUE = 3;
 
 /** Deltas are pixels, upward positive. A press on a field inside `alvo` is left to that field. */
 export function arrastarNaVertical(
@@ -27,6 +24,7 @@ export function arrastarNaVertical(
         const delta = travado ? -e.movementY : anterior.clientY - e.clientY;
         // A pen that only presses harder sends moves too.
         if (!delta && e.clientX === anterior.clientX) return;
+        // A plain click still has to reach the control.
         if (Math.hypot(dx, dy) > FOLGA_DO_CLIQUE) trava ??= travar(alvo);
         anterior = e;
         acumulado += delta;

@@ -3,7 +3,7 @@
 
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { passarDucking } from '../../comum/ducking.ts';
-import { limitar, numero } from '../../comum/numeros.ts';
+import { ENCOSTADO, limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
   fimDoClipe,
@@ -35,9 +35,6 @@ const SEM_IMAGEM = {
   girar: 0,
   vinheta: 0,
 } satisfies Partial<Clipe>;
-
-/** Starts are stored to the millisecond, so clips that touch may overlap by this much. */
-const ENCOSTADO = 0.001;
 
 /** The video stays, muted and linked to its sound, which becomes the selection. */
 export async function separarAudio(trilha: Trilha, clipe: Clipe): Promise<void> {

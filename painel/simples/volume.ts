@@ -41,7 +41,7 @@ export type IdDeRede = (typeof REDES)[number]['id'];
 const SUMICO_DA_MUSICA = 1.5;
 const MENOR_MUSICA = 0.5;
 /** Music whose end is no further than this from the film's ends with it: times are stored to the millisecond. */
-const ENCOSTADO = 0.01;
+const PERTO_DO_FIM = 0.01;
 /** The fields by which a clip is trimmed, at whatever speed. */
 const CORTE = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade'] as const;
 
@@ -119,7 +119,7 @@ export function levarMusicaComOFilme(antes: string): void {
       const eraFinal = eram.get(final._id);
       clipe.fadeAudioSaida = final.fadeAudioSaida;
       // Music that was shortened with the film is laid out again as far as its file goes.
-      if (eraFinal && fimDoClipe(eraFinal) > fimAntes - ENCOSTADO && clipe._duracaoArquivo)
+      if (eraFinal && fimDoClipe(eraFinal) > fimAntes - PERTO_DO_FIM && clipe._duracaoArquivo)
         clipe.saida = clipe._duracaoArquivo;
       terminarEm(clipe, fim);
     }

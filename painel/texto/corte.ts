@@ -4,7 +4,7 @@ import type { FalaOuvida } from '../../comum/api.ts';
 import type { Fala } from '../../comum/cartelas.ts';
 import { falaDosOutros, trechoNaTimeline } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
-import { type Clipe, emComum, fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
+import { type Clipe, emComum, fimNoArquivo, MENOR_CORTE, type Trecho } from '../../comum/projeto.ts';
 
 /** What is said in a whole file. */
 export type FalaDoArquivo = Fala & {
@@ -28,7 +28,6 @@ type Saida = Trecho & { com: Trecho };
 /** Seconds of a pause that stay beside a kept word, so that the cut doesn't clip its first and last sound. */
 const FOLGA = 0.06;
 const TRECHO_CURTO_DEMAIS = 0.08;
-const MENOR_CLIPE = 0.1;
 /** Seconds that rounding may take off a clip. */
 const QUASE = 0.002;
 
@@ -121,12 +120,12 @@ function depoisDe({ fim }: Trecho): Trecho {
 
 function duracaoTocada(clipe: Clipe, trecho: Trecho): number {
   const { inicio, fim } = trechoNaTimeline(clipe, trecho);
-  return Math.max(MENOR_CLIPE, fim - inicio);
+  return Math.max(MENOR_CORTE, fim - inicio);
 }
 
 /** The clip's trim. A clip without an out point, whose file is not measured yet, ends with its last word. */
 function janelaDoClipeTexto(clipe: Clipe, { palavras }: Fala): Trecho {
   const temFim = clipe.saida !== null || numero(clipe._duracaoArquivo) > 0;
   const fim = temFim ? fimNoArquivo(clipe) : (palavras.at(-1)?.ate ?? 0);
-  return { inicio: clipe.entrada, fim: Math.max(fim, clipe.entrada + MENOR_CLIPE) };
+  return { inicio: clipe.entrada, fim: Math.max(fim, clipe.entrada + MENOR_CORTE) };
 }

@@ -5,11 +5,13 @@ import { comDitas, ditasDe, emOutroInicio } from '../../../comum/cartelas.ts';
 import { chavesDesde, percorrido, rampaDoPedaco, tempoDePercorrer } from '../../../comum/clipes.ts';
 import { arredondar, limitar, numero } from '../../../comum/numeros.ts';
 import {
+  CARTELA_MINIMA,
   type Cartela,
   type Clipe,
   fimDoClipe,
   fimNoArquivo,
   LIMITES,
+  MENOR_CORTE,
   MENOR_TRECHO,
   tempoParado,
 } from '../../../comum/projeto.ts';
@@ -23,9 +25,6 @@ type Aparado = Pick<
 /** New fields, and the timeline seconds that the clip loses at its start. */
 type Corte = { campos: Partial<Aparado>; perdido: number };
 
-/** Seconds of the file, or of a still. */
-const MIN_CLIPE = 0.1;
-const MIN_CARTELA = 0.3;
 /** For a file that could not be measured. */
 const SEM_FIM = 9999;
 
@@ -60,8 +59,8 @@ export function apararCartela(
   d: number,
 ): Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_ditas' | '_aparada' | '_ouvidaAos'> {
   const { inicio, fim, palavras, _ditas, _aparada, _ouvidaAos } = cartela;
-  const de = lado === 'esq' ? Math.max(0, Math.min(inicio + d, fim - MIN_CARTELA)) : inicio;
-  const ate = lado === 'dir' ? Math.max(inicio + MIN_CARTELA, fim + d) : fim;
+  const de = lado === 'esq' ? Math.max(0, Math.min(inicio + d, fim - CARTELA_MINIMA)) : inicio;
+  const ate = lado === 'dir' ? Math.max(inicio + CARTELA_MINIMA, fim + d) : fim;
   const tempos = {
     inicio: de,
     fim: ate,
@@ -77,7 +76,7 @@ export function apararCartela(
 /** A still has no file to run out of: only its length changes. */
 function cortarParado(clipe: Readonly<Clipe>, lado: Lado, d: number): Corte | null {
   const antes = tempoParado(clipe);
-  const [menor, maior] = [Math.min(antes, MIN_CLIPE), Math.max(antes, LIMITES.clipe.congelar.estrito[1])];
+  const [menor, maior] = [Math.min(antes, MENOR_CORTE), Math.max(antes, LIMITES.clipe.congelar.estrito[1])];
   const congelar = limitar(lado === 'esq' ? antes - d : antes + d, menor, maior);
   return congelar === antes ? null : { campos: { congelar }, perdido: lado === 'esq' ? antes - congelar : 0 };
 }
@@ -91,7 +90,7 @@ function cortarArquivo(clipe: Readonly<Clipe>, lado: Lado, d: number): Corte | n
   const sobra = naEntrada ? clipe.entrada : (numero(clipe._duracaoArquivo) || SEM_FIM) - fim;
   const pedido =
     lado === 'esq' ? -percorrido(clipe, d) : percorrido(clipe, dura + d) - percorrido(clipe, dura);
-  const ganho = limitar(pedido, Math.min(0, MIN_CLIPE - bruta), Math.max(0, sobra));
+  const ganho = limitar(pedido, Math.min(0, MENOR_CORTE - bruta), Math.max(0, sobra));
   if (!ganho) return null;
 
   const [entrada, saida] = naEntrada ? [clipe.entrada - ganho, clipe.saida] : [clipe.entrada, fim + ganho];
