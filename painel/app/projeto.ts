@@ -49,6 +49,10 @@ export function trilhaPorId(id: string): Trilha | undefined {
   return APP.projeto.trilhas.find((trilha) => trilha.id === id);
 }
 
+export function trilhaDoClipe(clipe: Clipe): Trilha | undefined {
+  return APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
+}
+
 /** For an answer that comes late: an undo meanwhile has replaced every record of the project. */
 export function clipePorId(id: string | undefined): { trilha: Trilha; clipe: Clipe } | undefined {
   return APP.projeto.trilhas

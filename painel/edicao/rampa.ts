@@ -1,11 +1,11 @@
 // A clip's speed ramp: a ready model, showing its line, taking it off. What follows the clip moves with its new end.
 
 import { mudarVelocidade } from '../../comum/clipes.ts';
-import { type Clipe, duracaoBruta, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, duracaoBruta } from '../../comum/projeto.ts';
 import { aplicar, constante } from '../../comum/rampas.ts';
 import { aviso } from '../app/aviso.ts';
-import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { trilhaDoClipe } from '../app/projeto.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { guardarVelocidade, pontosVelocidade } from '../timeline.ts';
@@ -26,7 +26,7 @@ export function aplicarModeloDeRampa(clipe: Clipe, { id, nome }: { id: string; n
 
 /** One undo step. False after a toast has said that the track is locked. */
 export function mudarRampa(rotulo: string, clipe: Clipe, campos: (clipe: Clipe) => Partial<Clipe>): boolean {
-  const trilha = trilhaDe(clipe);
+  const trilha = trilhaDoClipe(clipe);
   if (!trilha || recusarTrancada(trilha)) return false;
   mudar(rotulo, () =>
     mantendoSelecao(() => {
@@ -39,7 +39,7 @@ export function mudarRampa(rotulo: string, clipe: Clipe, campos: (clipe: Clipe) 
 
 /** A new ramp starts flat at the clip's speed, and a hidden one stays in force: the picture never changes. */
 export function alternarRampaDoClipe(clipe: Clipe): void {
-  const trilha = trilhaDe(clipe);
+  const trilha = trilhaDoClipe(clipe);
   if (trilha && recusarTrancada(trilha)) return;
   mudar(chave('rampa'), () => {
     clipe.mostrarEnvVel = !clipe.mostrarEnvVel;
@@ -54,8 +54,4 @@ export function alternarRampaDoClipe(clipe: Clipe): void {
 
 export function removerRampa(clipe: Clipe): void {
   mudarRampa(chave('sem rampa'), clipe, () => ({ envelopeVelocidade: '', mostrarEnvVel: false }));
-}
-
-function trilhaDe(clipe: Clipe): Trilha | undefined {
-  return APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
 }

@@ -9,9 +9,10 @@ import {
   cortarVariosNoFilme,
   type PedidoDeCorte,
 } from '../../comum/cortes.ts';
-import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import type { Clipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { trilhaDoClipe } from '../app/projeto.ts';
 import { chave } from '../i18n.ts';
 import { animarFechamento } from '../timeline.ts';
 import { comAgulhaNoMomento } from './agulha-no-momento.ts';
@@ -32,7 +33,7 @@ export function aplicarTrechosAoClipe(
   comSom: ComSom,
   fala?: PedidoDeCorte['fala'],
 ): CorteDoFilme | null {
-  const trilha = trilhaDe(clipe);
+  const trilha = trilhaDoClipe(clipe);
   if (!trilha) return null;
   let corte: CorteDoFilme | null = null;
   const cortar = (): CorteDoFilme[] => {
@@ -53,7 +54,7 @@ export function aplicarTrechosAosClipes(
   comSom: ComSom,
 ): void {
   const pedidos = cortes.flatMap((corte) => {
-    const trilha = trilhaDe(corte.clipe);
+    const trilha = trilhaDoClipe(corte.clipe);
     return trilha ? { ...corte, trilha, comSom } : [];
   });
   const cortar = (): CorteDoFilme[] => {
@@ -65,10 +66,6 @@ export function aplicarTrechosAosClipes(
     return cortes;
   };
   mudar(ROTULO, () => comAgulhaNoMomento(cortar));
-}
-
-function trilhaDe(clipe: Clipe): Trilha | undefined {
-  return APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
 }
 
 function animar(trilha: string, { pedacos, lugaresAntigos }: CorteDoFilme): void {

@@ -3,6 +3,7 @@
 import type { ItemMidia, TakeDeVideoPronto } from '../../../comum/api.ts';
 import { APP } from '../../app/estado.ts';
 import { estaListada } from '../../app/midias.ts';
+import { trilhaDoClipe } from '../../app/projeto.ts';
 import { selecionarChegado } from '../../app/selecao.ts';
 import { redesenhar } from '../../app/vistas.ts';
 import { adicionarNaTimeline } from '../../trilhas/adicionar.ts';
@@ -11,7 +12,7 @@ export function colocarTake(take: TakeDeVideoPronto): void {
   // The timeline takes a new clip's length, size and channels from the library.
   if (!estaListada(take.arquivo)) APP.itens.unshift(itemDe(take));
   const clipe = adicionarNaTimeline(take.arquivo, null, take.inicioNaLinha);
-  const trilha = APP.projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
+  const trilha = trilhaDoClipe(clipe);
   if (trilha) selecionarChegado({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
   redesenhar();
 }
