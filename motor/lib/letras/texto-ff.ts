@@ -3,5 +3,5 @@
 
 export { filtrosDe } from './texto-ff/cadeias.ts';
 export { disponivel, FFMPEG } from './texto-ff/desenhar.ts';
-export { arquivoFonte, arquivoTexto, cor, esc, pastaDosTextos } from './texto-ff/escrita.ts';
+export { arquivoTexto, cor, esc, pastaDosTextos } from './texto-ff/escrita.ts';
 export { alturaDaLinha } from './texto-ff/medir.ts';

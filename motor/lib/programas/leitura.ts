@@ -66,7 +66,7 @@ async function versaoDe(arquivo: string): Promise<string | null> {
 }
 
 /** The inputs that ffmpeg complains about. */
-export function malLidas(args: readonly string[], stderr: string): Set<string> {
+function malLidas(args: readonly string[], stderr: string): Set<string> {
   const entradas = args.filter((_, i) => args[i - 1] === '-i');
   const queixas = stderr.split('\n').map((linha) => QUEIXA.exec(linha.trimEnd()));
   const achadas = queixas.map((queixa) => {
