@@ -9,7 +9,8 @@
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips
 //   levar-junto  moves, trims and speeds
 //   ordem        a clip that is put elsewhere in the film
-//   puxar        transitions
+//   puxar        transitions; `na-pausa` tells what two pieces of one recording play under them
+//   musica       music under a film that loses a span of time
 //   remover      whole clips; `com-os-seus` tells what leaves with them
 
 export { comOsSeus } from './cortes/com-os-seus.ts';

@@ -1,5 +1,5 @@
 // A server on this machine that publishes the largest speech model. Nobody waits for its gigabyte: each answer
-// stalls after its first piece, and `quaseTudo` puts all but the last byte where the download keeps it.
+// stalls after its first piece, and `parteDoModelo` puts all but the last byte where the download keeps it.
 
 import { once } from 'node:events';
 import { createServer, type IncomingMessage } from 'node:http';
