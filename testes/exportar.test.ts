@@ -324,8 +324,11 @@ test('two computers that export one name into a shared folder leave two films, a
     env: { ...process.env, HOME: casa, XDG_CONFIG_HOME: casa, TMPDIR: casa },
     stdio: ['ignore', 'ignore', 'inherit'],
   });
-  // This computer's whole export falls into the middle of the other one's.
-  await esperar('the other computer to begin', () => readdirSync(pasta).length === 2);
+  // This computer's whole export falls into the middle of the other one's, once that has let go of the name.
+  await esperar(
+    'the other computer to begin',
+    () => String(nomesEm(pasta)) === 'aula.parcial.mp4,aula.parcial.mp4',
+  );
   outro.kill('SIGSTOP');
   const feito = await renderizar(filme, { saida, aviso: () => {} });
   outro.kill('SIGCONT');
