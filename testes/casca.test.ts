@@ -13,9 +13,7 @@ import { subirMotor } from './motor.ts';
 
 const DA_PAGINA = { headers: { 'X-Quobrin': '1' } };
 
-test('a project handed over passes, its folder only where browsing would open it; a quit ends the engine', {
-  timeout: 60_000,
-}, async (t) => {
+test('a project handed over passes, its folder only where browsing would open it; a quit ends the engine', async (t) => {
   const motor = iniciarMotor({ QUOBRIN_PORTA: '0' });
   t.after(() => motor.kill());
   const cena = ensaiar({ iniciarMotor: () => motor });

@@ -94,7 +94,7 @@ export async function montarEdicao(
       );
     },
     arquivos,
-    { timeout: 120_000 },
+    { timeout: PRAZO_LONGO },
   );
 }
 

@@ -7,6 +7,7 @@ import type { Page } from 'playwright-core';
 import { duracaoNaTimeline } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { probe } from '../../motor/lib/programas/ff.ts';
+import { PRAZO_LONGO } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { type Dito, fingirModelo, fingirWhisper } from '../whisper.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
@@ -36,7 +37,7 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
     amostra('aula.mp4'),
     abrirPagina(t, { endereco: 'modo=texto' }),
   ]);
-  pagina.setDefaultTimeout(120_000);
+  pagina.setDefaultTimeout(PRAZO_LONGO);
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
   await pagina.getByRole('button', { name: 'Escolher um vídeo' }).waitFor();
   await porProjeto(pagina, {

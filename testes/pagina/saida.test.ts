@@ -11,7 +11,7 @@ import type { Projeto } from '../../comum/projeto.ts';
 import { textosSobrepostos } from '../../motor/lib/letras/lugares.ts';
 import { probe, rodar } from '../../motor/lib/programas/ff.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
-import { esperar } from '../esperar.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { botao, digitar } from './inspetor.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
@@ -28,7 +28,7 @@ async function abrir(t: TestContext, endereco = 'modo=estudio'): Promise<Page> {
   // The browser logs the question whether a file lies in a folder that was opened, when the answer is no.
   const errosEsperados = /status of 403 .*\/api\/existe/;
   const pagina = await abrirPagina(t, { endereco, altura: 1400, errosEsperados });
-  pagina.setDefaultTimeout(60_000);
+  pagina.setDefaultTimeout(PRAZO_LONGO);
   // No window opens on the machine of whoever runs the tests.
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
   return pagina;

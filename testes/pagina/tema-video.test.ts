@@ -4,6 +4,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { PRAZO_LONGO } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { type BancoFingido, CHAVE_DO_BANCO, fingirPexels } from '../pexels.ts';
 import { fingirMotorDeAudio } from '../vozes.ts';
@@ -47,7 +48,7 @@ async function guardarChave(pagina: Page, chave: string): Promise<void> {
 
 test('a text becomes two projects with credits, after a refused key and a silent service', async (t) => {
   const pagina = await abrirPagina(t);
-  pagina.setDefaultTimeout(60_000);
+  pagina.setDefaultTimeout(PRAZO_LONGO);
   const caminho = await nosVideos(video(), 'antes.mp4');
   await porProjeto(pagina, { nome: 'antes', trilhas: [{ clipes: [{ caminho, saida: 1 }] }] });
 
