@@ -20,6 +20,7 @@ import type {
   Projeto,
   Risco,
   Roda,
+  Rosto,
   Trilha,
 } from './tipos.ts';
 
@@ -106,11 +107,10 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
   recorte: outraRegra,
   chroma: outraRegra,
   id: texto,
-  rosto: ouNulo((valor) =>
-    ehRegistro(valor) ? { ...valor, chaves: chavesDeRosto(valor.chaves) } : undefined,
-  ),
+  rosto: ouNulo((valor) => (ehRegistro(valor) ? acertar({ chaves: [], ...valor }, {}, DO_ROSTO) : undefined)),
   _duracaoArquivo: ouNulo(numerico),
   _canais: numerico,
+  _arranjo: texto,
   _id: texto,
   grupo: texto,
   _crossfadeAuto: logico,
@@ -176,6 +176,8 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
   temperatura: numerico,
 };
 
+const DO_ROSTO: Leitores<Rosto> = { chaves: chavesDeRosto, cobertura: numerico, L: numerico, A: numerico };
+
 const DA_COR: Leitores<Cor> = { sombras: roda, medios: roda, altas: roda };
 
 const DA_CHAVE: Leitores<Chave> = {
@@ -186,6 +188,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   fim: outraRegra,
   palavras: outraRegra,
   ritmo: texto,
+  porPalavra: logico,
   origem: texto,
   clipe: texto,
   fonteSrt: texto,

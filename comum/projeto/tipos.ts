@@ -127,6 +127,8 @@ export type Clipe = {
   _duracaoArquivo?: number | null;
   /** The sound channels of the file: 0 for a silent one, absent while nobody knows. */
   _canais?: number;
+  /** How they are arranged, such as "stereo" or "5.1"; empty when the file doesn't tell. */
+  _arranjo?: string;
   /** Tells it from every other clip, through undo and saving; a copy never has the same. */
   _id?: string;
   /** Clips that share it move and trim together. */
@@ -189,6 +191,8 @@ export type Cartela = {
   sfx: string;
   /** 'rajada' for one or two words at a time, which may stand for less than other cards. */
   ritmo?: string;
+  /** Its caption model shows the words one by one. */
+  porPalavra?: boolean | undefined;
   /** 'legenda' for a caption that an agent had made from speech, 'srt' for one of a file. */
   origem?: string;
   /** The `id` of the clip that an agent's caption was made from. */
@@ -281,4 +285,11 @@ export type Recorte = {
 export type Chroma = { cor: string; similaridade: number; suavidade: number; despill: boolean } & Estranhas;
 
 export type ChaveDeRosto = { t: number; x: number; y: number };
-export type Rosto = { chaves: ChaveDeRosto[] } & Estranhas;
+export type Rosto = {
+  chaves: ChaveDeRosto[];
+  /** The share of the samples that held a face. */
+  cobertura?: number;
+  /** The frame that the keys were made for, in pixels. */
+  L?: number;
+  A?: number;
+} & Estranhas;

@@ -27,8 +27,7 @@ export function inspetorEnquadramento(aberto: ClipeAberto): HTMLElement[] {
       })
     : botao(chave('Seguir o rosto'), () => void seguirRosto(aberto), { dica: QUANDO_SEGUE });
   const cobertura = seguido ? rosto?.cobertura : undefined;
-  const nota =
-    typeof cobertura === 'number' && dica(`${T('rosto seguido')} · ${Math.round(cobertura * 100)} %`);
+  const nota = cobertura !== undefined && dica(`${T('rosto seguido')} · ${Math.round(cobertura * 100)} %`);
   return [bloco(chave('Enquadramento'), linhaBotoes(alternar), nota)];
 }
 
