@@ -8,7 +8,7 @@ import { type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { APP, type Copiado } from '../app/estado.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
-import { ajustarCrossfades, tirarCrossfade } from './crossfades.ts';
+import { ajustarCrossfades } from './crossfades.ts';
 
 export function copiadosDe(lugares: readonly ClipeNaTrilha[], base = comecoDe(lugares)): Copiado[] {
   return lugares.map(({ trilha, clipe }) => ({
@@ -54,7 +54,6 @@ export function colarEm(
       continue;
     }
     const clipe = copiaDoClipe(copiado.clipe);
-    tirarCrossfade(clipe);
     if (clipe.grupo) clipe.grupo = grupos(clipe.grupo);
     clipe.inicio = inicio;
     destino.clipes.push(clipe);

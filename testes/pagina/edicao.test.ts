@@ -139,4 +139,18 @@ test('the clipboard outlives its project, makes the track that it lacks, and ove
     window.APP.projeto.trilhas[2]!.clipes.map(({ inicio, transicao }) => `${inicio} ${transicao}`),
   );
   assert.deepEqual(transicoes, ['0 fade', '4 corte', '3.5 corte', '20 corte']);
+
+  // Copied with the neighbour, a clip keeps the transition that was chosen between the two.
+  await pagina.evaluate(() => {
+    const { id, clipes } = window.APP.projeto.trilhas[2]!;
+    clipes[0]!.transicao = 'zoom';
+    const juntos = [0, 2].map((indice) => ({ trilha: id, tipo: 'clipe' as const, indice }));
+    window.selecionar(null, juntos);
+    window.QTL.cursor(40);
+  });
+  for (const tecla of ['Control+c', 'Control+v']) await pagina.keyboard.press(tecla);
+  const colados = await pagina.evaluate(() =>
+    window.APP.projeto.trilhas[2]!.clipes.slice(-2).map(({ inicio, transicao }) => `${inicio} ${transicao}`),
+  );
+  assert.deepEqual(colados, ['40 zoom', '43.5 corte']);
 });
