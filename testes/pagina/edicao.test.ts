@@ -121,6 +121,9 @@ test('the clipboard outlives its project, makes the track that it lacks, and ove
   for (const agulha of [0, 3.5]) {
     await pagina.evaluate((tempo) => window.QTL.cursor(tempo), agulha);
     await pagina.keyboard.press('Control+v');
+    assert.ok(
+      await pagina.evaluate(() => window.QTL.px(4) < document.querySelector('#tl-canvas')!.clientWidth),
+    );
   }
   assert.equal(await desenho(pagina), ' |  | 0a 3.5b');
   const primeiro = await pagina.evaluate(() => {
