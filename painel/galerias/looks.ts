@@ -70,8 +70,10 @@ function itens(): Item[] {
 }
 
 function quadro(): Quadro {
-  const c = clipeAlvoDeLut()?.c;
-  if (!c?.caminho) return {};
+  const foco = clipeAlvoDeLut();
+  // A song has no picture to try the looks on.
+  if (!foco?.c.caminho || foco.trilha.tipo === 'audio') return {};
+  const { c } = foco;
   const t = cobre(c, cursor())
     ? tempoNoArquivoComReverso(c, cursor() - c.inicio)
     : c.entrada + QUADRO_DE_RESERVA;

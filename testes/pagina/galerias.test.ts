@@ -178,6 +178,13 @@ test('the looks show the frame at the playhead once it rests, and keep scroll an
     ],
     [antes, 'pb', 'Clipe: b.mp4'],
   );
+
+  // Sound has no picture to try them on, so the engine shows them on a scene of its own.
+  await pagina.evaluate(() => {
+    window.APP.projeto.trilhas[0]!.tipo = 'audio';
+    window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 });
+  });
+  await mostra('id=pb');
 });
 
 test('a click applies a card to the clip in focus, and the marks follow edits and the selection', async (t) => {
