@@ -25,7 +25,11 @@ export function formasDe(ouvidas: readonly string[], escritas: readonly string[]
     const comeca = inicio === 0 && !emDestaque(palavras[0]!, frase.anterior);
     return comeca && !podeSerNome(nome) ? nome[0]!.toLowerCase() + nome.slice(1) : nome;
   };
-  const [inteira, ...menores] = partesComONome(escritas, frase).map((parte) => {
+  const partes = partesComONome(escritas, frase);
+  // What was heard as a part of an ordinary word belongs to it: "agente" is "a gente", and not "gente".
+  if (!ouvidas.some(ehFuncao) && !podeSerNome(escritas.join(' ')))
+    partes.push({ inicio: 0, fim: escritas.length });
+  const [inteira, ...menores] = partes.map((parte) => {
     const correto = noTexto(escritas, parte);
     const tirou = { antes: parte.inicio > 0, depois: parte.fim < escritas.length };
     return { correto, ...ouvidoComo(correto, ouvidas, tirou) };
@@ -114,7 +118,9 @@ export function comoNoTexto(texto: string): string {
 function podeSerNome(texto: string): boolean {
   if (soComuns(texto)) return false;
   if (!emAlgumIdioma(texto) || POSSE.test(texto)) return true;
-  return palavrasDe(texto).some((palavra) => ehAbreviacao(palavra) || saoNomes(palavra));
+  return palavrasDe(texto).some(
+    (palavra) => ehAbreviacao(palavra) || (saoNomes(palavra) && !ehFuncao(palavra)),
+  );
 }
 
 function ehAbreviacao(palavra: string): boolean {

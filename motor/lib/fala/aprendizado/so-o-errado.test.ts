@@ -304,6 +304,15 @@ const CASOS: Caso[] = [
   ],
   ['es', '[¿Marelín>¿Mareline] viene hoy?', 'Vi a [Marelín>Mareline] ayer.', '[¿Marelín>¿Mareline] canta?'],
   ['fr', 'La boutique [Ombrelonne>Ombrelune] ouvre.', "Les bougies d'Ombrelune durent."],
+  // An article that was heard as a part of an ordinary word.
+  [
+    'pt',
+    'Foi [derrepente>de repente] que choveu.',
+    'Ela saiu [derrepente>de repente].',
+    'O repente é do Nordeste.',
+  ],
+  ['pt', 'HOJE [AGENTE>A GENTE] VAI SAIR CEDO.', 'Hoje [agente>a gente] vai sair cedo.', 'O agente chegou.'],
+  ['pt', 'PARE [DEPOSTAR>DE POSTAR] TODO DIA.', 'Gosto [depostar>de postar] cedo.', 'Vou postar amanhã.'],
   // Words that can't be compared stay, and so do their particles.
   [
     'ja',
