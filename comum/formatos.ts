@@ -62,8 +62,9 @@ export function formatoMaisProximo({
   if (!largura || !altura) return null;
   const distancia = (formato: string): number => {
     const [L = 1, A = 1] = formato.split(':').map(Number);
-    // Measured in logarithms, so that too wide and too tall weigh the same.
-    return Math.abs(Math.log(largura / altura / (L / A)));
+    // Too wide and too tall weigh the same. One division rounds equal shapes alike, and the photos of most cameras are a tie.
+    const [um, outro] = [largura * A, altura * L];
+    return Math.max(um, outro) / Math.min(um, outro);
   };
   return Object.keys(FORMATOS).reduce((melhor, outro) =>
     distancia(outro) < distancia(melhor) ? outro : melhor,
