@@ -286,6 +286,28 @@ test('what was heard once serves every copy, with the corrections of today', asy
   }
 });
 
+test("a talk keeps the language that the person has named, also when it is heard again for the person's words", async () => {
+  const dita = (idioma: string, p: number) => ({
+    idioma,
+    segmentos: [
+      ['Olá', 'mundo', 'todo'].map((texto, i): Dito => [` ${texto}`, 2000 * i, 2000 * i + 1900, { p }]),
+    ],
+  });
+  const chamadas = fingirWhisper(dita('pt', 0.9), dita('la', 0.6), dita('pt', 0.9));
+  const som = await somDeFala(7, [0, 7]);
+  await transcrever(som, { idioma: 'pt' });
+  assert.equal((await transcrever(som)).idioma, 'pt');
+  await salvar((estado) => ensinarTermo(estado, 'Olamundo'));
+  for (const doCache of [false, true]) {
+    const ouvida = await transcrever(som);
+    assert.deepEqual([ouvida.idioma, ouvida.guiado, ouvida.doCache], ['pt', true, doCache]);
+  }
+  assert.deepEqual(
+    chamadas().map((args) => valor(args, '-l')),
+    ['pt', 'auto', 'pt', 'pt'],
+  );
+});
+
 test('the language that the person has named goes before a wrong guess, and older words are still found', async () => {
   const [chute, certa] = [0.6, 0.9].map(
     (p) =>

@@ -31,6 +31,7 @@ import {
   type Leitura,
   type LeituraGuiada,
   leituraQueServe,
+  maisSegura,
   type Registro,
   VERSAO,
 } from './guardadas.ts';
@@ -98,10 +99,12 @@ const umaPorVez = criarFila();
 async function ouvirArquivo(
   arquivo: string,
   pedido: Pedido,
-  { aoAndar, signal }: OpcoesDeTranscricao,
+  { refazer, aoAndar, signal }: OpcoesDeTranscricao,
 ): Promise<Registro> {
   const arquivoDoModelo = await exigirOuvido(pedido);
   const hash = await hashDoConteudo(arquivo, signal);
+  // Heard again for the person's own words, a talk keeps its language.
+  const conhecida = refazer ? null : await leituraPedida(hash, pedido);
   await varrerRestos();
   const lixo = novoLixo();
   const pasta = await lixo.registrar(await mkdtemp(join(tmpdir(), 'qb-tr-')));
@@ -121,15 +124,19 @@ async function ouvirArquivo(
     const energia = energiaPorJanela(niveis);
     aoAndar?.(chave('ouvindo o áudio…'));
     const partes = await separar(wav, pasta, janelasDeEscuta(energia), signal);
-    const { modelo, idioma } = pedido;
+    const { modelo } = pedido;
     const voz = vozPorPasso(niveis);
-    const escuta: Escuta = { pasta, energia, niveis, voz, partes, modelo, arquivoDoModelo, idioma, signal };
+    const escuta: Escuta = {
+      ...{ pasta, energia, niveis, voz, partes, modelo, arquivoDoModelo, signal },
+      idioma: conhecida?.idioma ?? pedido.idioma,
+      ...(conhecida?.idiomaDoFilme && { idiomaDoFilme: true }),
+    };
     const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
     const { idioma: ouvido, idiomaDoFilme } = escuta;
     const ouvida = {
       arquivo,
       idioma: ouvido,
-      pedido: idioma,
+      pedido: pedido.idioma,
       idiomaDoFilme,
       modelo,
       comVoz: comVozDe(energia),
@@ -137,7 +144,7 @@ async function ouvirArquivo(
     const lida = { v: VERSAO, ...ouvida, ...leituras };
     await guardarLeitura(hash, pedido, lida);
     if (!pedido.semAprendizado) await lembrarConfianca(avaliadas);
-    return lida;
+    return await maisSegura(lida, hash, pedido);
   } finally {
     esquecerSinal();
     await lixo.esvaziar();
