@@ -29,8 +29,7 @@ export function acompanharCartela(): void {
     return;
   }
   const rajada = { rotulo: chave('texto'), espera: 400 };
-  const ensina = Boolean(cartela.palavras?.length);
-  const campo = textoDaCartela(cartela, { trilha: alvo.trilha, rajada, ensina });
+  const campo = textoDaCartela(cartela, { trilha: alvo.trilha, rajada });
   campo.rows = 1;
   campo.ariaLabel = T('Texto');
   repintar(vagaDoTexto(), campo);

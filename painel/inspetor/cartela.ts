@@ -60,7 +60,6 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   const texto = textoDaCartela(cartela, {
     trilha,
     rajada: { ...DO_TEXTO, espera: 400 },
-    ensina: Boolean(cartela.palavras?.length),
   });
   texto.id = CAMPO_DA_CARTELA;
   return [

@@ -18,8 +18,8 @@ type Opcoes = {
   /** The track whose lock refuses the typing. */
   trilha: Trilha | null;
   rajada: Rajada;
-  /** Whether a correction goes to the vocabulary. */
-  ensina: boolean;
+  /** Whether a correction goes to the vocabulary; unless told, that of a card made from speech. */
+  ensina?: boolean;
 };
 
 /** `antes` is the card as it was when the field took the focus, and `vizinhas` what the cards around it say. */
@@ -38,7 +38,10 @@ const diziam = new WeakMap<Cartela, PalavraCronometrada[]>();
 /** Seconds. */
 const AO_LADO = 1;
 
-export function textoDaCartela(cartela: Cartela, { trilha, rajada, ensina }: Opcoes): HTMLTextAreaElement {
+export function textoDaCartela(
+  cartela: Cartela,
+  { trilha, rajada, ensina = ditasDe(cartela).length > 0 }: Opcoes,
+): HTMLTextAreaElement {
   const campo = areaDeTexto(cartela.texto, (texto) =>
     aoVivo(trilha, rajada, () => {
       const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: cartela, vizinhas: [] };

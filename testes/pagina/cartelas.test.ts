@@ -318,6 +318,15 @@ test('the list keeps the caret through pauses and outside edits, and learns when
   assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['antes', 'APP', 'fim']);
 });
 
+test('a caption that is drawn as a whole teaches from its own panel, too', async (t) => {
+  const emBloco = { ...FALADA, animacao: 'nenhuma', palavras: null, _ditas: FALADA.palavras };
+  const { pagina, licoes } = await abrirCom(t, [emBloco]);
+  await clicarNaTimeline(pagina, 1, 2);
+  await pagina.fill('#inspetor textarea', 'USE O QUOBRIN');
+  await clicarNaTimeline(pagina, 0, 3);
+  await esperar('the lesson', () => licoes.length > 0);
+});
+
 test('a word that was moved to the next caption and back again is still one that is said', async (t) => {
   const { pagina } = await abrirCom(t, [
     { ...FALADA, texto: 'USE O', fim: 2, palavras: FALADA.palavras.slice(0, 2) },
