@@ -42,3 +42,20 @@ test("a film's own captions, mended in a file, are mended in the film", () => {
   const traduzidas = cartelas.map(({ inicio, fim }) => lida('hello', inicio, fim));
   assert.equal(correcoesDoArquivo(cartelas, [...iguais, ...traduzidas]), null);
 });
+
+test("most lines of a film's own file may have been mended, by a program that counts in frames", () => {
+  const cartelas = ['USE O COBRIN HOJE', 'A LOJA DO MATEUS', 'TODO DIA'].map((texto, i) =>
+    normalizarTexto({ texto, inicio: i + 0.039, fim: i + 1.039, _ouvidaEm: 'fala.mp4' }),
+  );
+  const noQuadro = ['USE O QUOBRIN HOJE', 'A LOJA DO MATHEUS', 'TODO DIA'].map((texto, i) =>
+    lida(texto, i, i + 1),
+  );
+  corrigirCartelas(correcoesDoArquivo(cartelas, noQuadro)!);
+  assert.deepEqual(
+    cartelas.map(({ texto }) => texto),
+    noQuadro.map(({ texto }) => texto),
+  );
+  const traduzidas = ['USA COBRIN HOY', 'LA TIENDA DE MATEUS', 'TODOS LOS DÍAS'];
+  const emEspanhol = noQuadro.map((uma, i) => ({ ...uma, texto: traduzidas[i]! }));
+  assert.equal(correcoesDoArquivo(cartelas, emEspanhol), null);
+});

@@ -19,8 +19,8 @@ export type CorrecoesDoArquivo = {
   soltas: LegendaLida[];
 };
 
-/** Seconds. The page reads times to the hundredth. */
-const MESMO_INICIO = 0.011;
+/** Seconds. Other programs put each cue where a frame begins. */
+const MESMO_INICIO = 0.05;
 
 const HORA = 3600;
 
@@ -59,7 +59,7 @@ export function correcoesDoArquivo(
       tomadas.add(par);
     }
   };
-  parear(({ texto }, lida) => semSinais(texto) === semSinais(lida.texto));
+  parear(({ texto }, lida) => quaseIguais(texto, lida.texto));
   if (pares.size <= lidas.length / 2) return null;
   // A title may begin together with a caption.
   parear(({ fim }, lida) => Math.abs(fim - lida.fim) <= MESMO_INICIO);
@@ -104,4 +104,9 @@ export function emSeguida(lidas: readonly LegendaLida[]): LegendaLida[] {
 
 const emPalavras = (texto: string): string => palavrasDe(texto).join(' ');
 
-const semSinais = (texto: string): string => palavrasDe(texto).map(semPontuacao).join(' ');
+/** But for some words, which somebody may have mended. */
+function quaseIguais(texto: string, outro: string): boolean {
+  const [palavras, outras] = [texto, outro].map((um) => palavrasDe(um).map(semPontuacao));
+  const comuns = palavras!.filter((palavra) => outras!.includes(palavra));
+  return comuns.length > Math.max(palavras!.length, outras!.length) / 2;
+}

@@ -99,19 +99,24 @@ function perguntarDoComeco(lidas: Lidas, recuo: number): void {
   ]);
 }
 
-function porLidas({ textos, abertura }: Lidas, recuo = 0): void {
+function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
   if (APP.abertura !== abertura) {
     aviso(T('outro projeto foi aberto — as legendas não entraram'), 'erro');
     return;
   }
+  const noFilme = (t: number): number => arredondar(t - recuo, 3);
+  const textos = noArquivo.map((lida) => ({
+    ...lida,
+    inicio: noFilme(lida.inicio),
+    fim: noFilme(lida.fim),
+  }));
   const correcoes = correcoesDoArquivo(todasAsCartelas(), textos);
   if (correcoes) {
     corrigir(correcoes);
     return;
   }
-  const noFilme = (t: number): number => arredondar(t - recuo, 3);
   const novas = semCobrirASeguinte(emSeguida(textos)).map((lida) =>
-    criarCartela({ ...lida, inicio: noFilme(lida.inicio), fim: noFilme(lida.fim), origem: 'srt' }, 'legenda'),
+    criarCartela({ ...lida, origem: 'srt' }, 'legenda'),
   );
   // A second language is read along with the first.
   const outras = cartelasAVista(APP.projeto);

@@ -460,15 +460,26 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
   const dito = await pagina.locator('#estado.ok').innerText();
   assert.match(dito, /^4 legendas em .*legendas\.srt$/);
 
-  // Mended in the file, a line is mended in the film.
+  // Mended in the file, a line is mended in the film. Some editors count from the first hour.
   const arquivo = dito.replace('4 legendas em ', '');
   const escrito = await readFile(arquivo, 'utf8');
-  await writeFile(arquivo, escrito.replace('Fim', 'Começo'));
-  await botao(pagina, 'Importar .srt').click();
-  await pagina.fill('#srt-arquivo', arquivo);
-  await pagina.keyboard.press('Enter');
-  await esperarTexto(pagina, '#aviso', '1 legendas corrigidas pelo arquivo');
-  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Começo & só', 'é', 'isso']);
+  for (const [hora, palavra] of [
+    ['00', 'Começo'],
+    ['01', 'Meio'],
+  ] as const) {
+    await writeFile(arquivo, escrito.replace('Fim', palavra).replaceAll('00:00:', `${hora}:00:`));
+    await botao(pagina, 'Importar .srt').click();
+    await pagina.fill('#srt-arquivo', arquivo);
+    await pagina.keyboard.press('Enter');
+    if (hora === '01') await botao(pagina, 'Trazer para o começo').click();
+    await esperarTexto(pagina, '#aviso', '1 legendas corrigidas pelo arquivo');
+    assert.deepEqual((await cartelas(pagina, 'texto')).flat(), [
+      'USE O COBRIN',
+      `${palavra} & só`,
+      'é',
+      'isso',
+    ]);
+  }
   await writeFile(arquivo, escrito);
 
   await porProjeto(pagina, {});
