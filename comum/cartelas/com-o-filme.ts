@@ -125,7 +125,7 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   // Between clips that came apart, it stays where it had more.
   const centro = restam[restam.length >> 1];
   const sai = !centro || restam.length < AMOSTRAS / 4;
-  const aparados = new Set(trechos.flatMap((trecho) => filme.aparados(meioDe(trecho))));
+  const aparados = new Set(trechos.flatMap((trecho) => filme.aparados(meioDe(trecho), !cartela._ouvidaEm)));
   if (aparados.size) guardar(sai ? cartela : { ...cartela, texto: '' }, [[...aparados]]);
   if (sai) return [];
   const [noInicio, noFim] = bordasDe(cartela, filme);

@@ -50,8 +50,11 @@ export type Filme = {
   em(t: number, junto?: Trecho): Momento | undefined;
   /** The clip that stood there, as it was. */
   antes(junto: Trecho): Clipe | undefined;
-  /** The clips that said what was heard there, and were trimmed so that they don't any more. */
-  aparados(t: number): Aparado[];
+  /**
+   * The clips that said what was heard there, and were trimmed so that they don't any more. A caption `semArquivo` may write
+   * what any clip of its track says.
+   */
+  aparados(t: number, semArquivo?: boolean): Aparado[];
   /** How much of this span showed film that is played no more, in seconds as they were. */
   perdido(trecho: Trecho): number;
 };
@@ -129,13 +132,13 @@ export function fotografar({
           return ouvido?.toca ? ouvido : agora;
         },
         antes: (junto) => lugarEm(junto)?.antes,
-        aparados: (t) =>
+        aparados: (t, semArquivo = false) =>
           [...filmes.values()].flatMap((seus) => {
             const i = ultimoAte(seus, t, ({ inicio }) => inicio);
             // Under a transition, two of a track are heard.
             return seus.slice(Math.max(0, i - 1), i + 1).filter((lugar) => {
-              const tocava = t < lugar.fim && lugar.clipe.caminho === clipe?.caminho;
-              return tocava && foiAparado(lugar) && !noLugar(lugar, t, t)?.toca;
+              const dele = lugar.clipe.caminho === clipe?.caminho || (semArquivo && seus === lugares);
+              return dele && t < lugar.fim && foiAparado(lugar) && !noLugar(lugar, t, t)?.toca;
             });
           }),
         perdido: (trecho) =>

@@ -133,3 +133,32 @@ test('a trim that is taken back brings the captions back that it has hidden', ()
     new Set(['#F2C94C pop']),
   );
 });
+
+test('an imported caption over two takes has its whole time again once either trim is taken back', () => {
+  for (const [inicio, fim] of [
+    [9, 11],
+    [8, 10.5],
+  ]) {
+    const [a, b] = ['a.mp4', 'b.mp4'].map((caminho, i) =>
+      normalizarClipe({ caminho, inicio: 10 * i, saida: 10, _duracaoArquivo: 10 }),
+    );
+    const textos = [normalizarTexto({ texto: 'FIM E COMEÇO', inicio, fim, origem: 'srt' })];
+    const texto = { ...TRILHA_PADRAO, tipo: 'texto' as const, textos };
+    const projeto = { trilhas: [{ ...TRILHA_PADRAO, clipes: [a!, b!] }, texto] };
+    for (const [saida, entrada] of [
+      [9, 0],
+      [10, 0],
+      [10, 1],
+      [10, 0],
+    ]) {
+      const levar = acompanharFilme(projeto);
+      Object.assign(a!, { saida });
+      Object.assign(b!, { inicio: saida, entrada });
+      levar();
+    }
+    assert.deepEqual(
+      texto.textos.map((cartela) => [cartela.texto, cartela.inicio, cartela.fim]),
+      [['FIM E COMEÇO', inicio, fim]],
+    );
+  }
+});
