@@ -123,3 +123,33 @@ test('a caption over a gap stays with its film, not with the picture that is see
   levarCartelas();
   assert.equal(projeto.trilhas[2]!.textos[0]!.inicio, 3.5);
 });
+
+test('an imported caption stands over all the pieces that a pause cut has left of its film', () => {
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: [{ caminho: 'a.mp4', saida: 12, _duracaoArquivo: 12 }] },
+      { tipo: 'texto', textos: [{ texto: 'O plano custa mais', inicio: 4.1, fim: 9.3, origem: 'srt' }] },
+    ],
+  });
+  const [filme, texto] = projeto.trilhas;
+  const [clipe] = filme!.clipes;
+  const levar = acompanharFilme(projeto);
+  let inicio = 0;
+  const pedacos = [
+    [0, 4.1],
+    [4.3, 5.1],
+    [5.5, 6.5],
+    [6.7, 9.3],
+    [9.5, 12],
+  ].map(([entrada = 0, saida = 0]) => {
+    const pedaco = { ...clipe!, inicio, entrada, saida };
+    inicio += saida - entrada;
+    return pedaco;
+  });
+  filme!.clipes = pedacos;
+  levar(new Map([[clipe!, pedacos]]), () => false);
+  assert.deepEqual(
+    texto!.textos.map((cartela) => [cartela.inicio, cartela.fim]),
+    [[4.1, 8.5]],
+  );
+});

@@ -14,8 +14,8 @@ import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { mostrarEm, porEm } from './tempo.ts';
 
-/** Moments of a caption at which it is asked whether there still is film under it. */
-const AMOSTRAS = 10;
+/** Moments of a caption at which it is asked whether there still is film under it: no piece of half a second lies between. */
+const AMOSTRAS = 20;
 /** Seconds that a typed text needs to be read. */
 const TEMPO_DE_LER = 1;
 
@@ -121,7 +121,9 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   });
   const momentos = trechos.map((trecho) => filme.em(trecho.inicio + passo / 2));
   const cortouFala = trechos.some((trecho, i) => foiRiscado(trecho, momentos[i], riscado));
-  const restam = momentos.filter((agora) => agora?.toca || (agora?.lugar?.cortado && !cortouFala));
+  const restam = momentos.flatMap((agora) =>
+    agora?.toca || (agora?.lugar?.cortado && !cortouFala) ? agora : [],
+  );
   // Between clips that came apart, it stays where it had more.
   const centro = restam[restam.length >> 1];
   const sai = !centro || restam.length < AMOSTRAS / 4;
@@ -129,10 +131,16 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   if (aparados.size) guardar(sai ? cartela : { ...cartela, texto: '' }, [[...aparados]]);
   if (sai) return [];
   const [noInicio, noFim] = bordasDe(cartela, filme);
+  const pontos = [noInicio ?? [], restam, noFim ?? []].flat();
+  const separa = (ponto: Momento, i: number): boolean => i > 0 && !seguidos(pontos[i - 1]!, ponto);
+  const meio = pontos.indexOf(centro);
+  const de = pontos.findLastIndex((ponto, i) => i <= meio && separa(ponto, i));
+  const ate = pontos.findIndex((ponto, i) => i > meio && separa(ponto, i));
+  const [primeiro, ultimo] = [pontos[Math.max(0, de)]!, pontos.at(ate < 0 ? -1 : ate - 1)!];
   porEm(
     cartela,
-    noInicio && seguidos(noInicio, centro) ? noInicio.t : centro.pedaco!.inicio,
-    noFim && seguidos(centro, noFim) ? noFim.t : fimDoClipe(centro.pedaco!),
+    primeiro === noInicio ? noInicio.t : primeiro.pedaco!.inicio,
+    ultimo === noFim ? noFim.t : fimDoClipe(ultimo.pedaco!),
   );
   return [cartela];
 }
