@@ -91,6 +91,9 @@ test('the summary keeps the indices of tracks, and names only what is switched o
   assert.deepEqual(trilhas.slice(1), [
     { indice: 2, id: 't2', tipo: 'texto', nome: 'Texto 3', mudo: true, clipes: [], textos },
   ]);
+  // A song stops where the film does.
+  const musica = { tipo: 'audio' as const, clipes: [clipeDe(0, 90)] };
+  assert.equal(resumo(projetoCom([{ clipes }, musica]), '/a').duracao, 3);
 });
 
 test('the summary tells why a track is heard low or not at all, and nothing of a line that changes nothing', () => {

@@ -86,15 +86,6 @@ export function fimDoVideo({ trilhas }: Projeto): number {
   return fimDosClipes(trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : [])));
 }
 
-/** Where the last clip or card of any track ends. */
-export function duracaoTotal({ trilhas }: Projeto): number {
-  const fins = trilhas.flatMap(({ clipes, textos }) => [
-    fimDosClipes(clipes),
-    ...textos.map(({ fim }) => fim),
-  ]);
-  return Math.max(0, ...fins);
-}
-
 function exigirMedida(clipe: Clipe): void {
   if (!tempoParado(clipe) && !medido(clipe))
     throw interrompidas.get(clipe.caminho) ?? ilegivel(clipe.caminho);

@@ -6,9 +6,9 @@ import { pontosDeVolume } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { trilhaSoa, vozDe } from '../../comum/ouvidos.ts';
 import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
-import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, duracaoDoFilme, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { coresDe } from './cores.ts';
-import { dur, duracaoTotal } from './medidas.ts';
+import { dur } from './medidas.ts';
 
 export type Resumo = ReturnType<typeof resumo>;
 
@@ -20,7 +20,7 @@ export function resumo(projeto: Projeto, arquivo: string) {
     resolucao,
     codec,
     fps,
-    duracao: arredondar(duracaoTotal(projeto), 2),
+    duracao: arredondar(duracaoDoFilme(projeto), 2),
     trilhas: projeto.trilhas
       .map((trilha, indice) => daTrilha(trilha, indice, projeto))
       .filter(({ tipo, clipes, textos }) => tipo === 'video' || clipes.length + textos.length > 0),
