@@ -120,8 +120,8 @@ test('without a stock key the own videos fill all shots, slowed and repeated', a
       ['1.mp4', 1, 0.556, 0.35],
     ],
   );
-  const { saida, volume, fadeSaida } = trilhas[2]!.clipes[0]!;
-  assert.deepEqual([saida, volume, fadeSaida], [1, 0.35, 0.25]);
+  const { saida, volume, fadeAudioSaida } = trilhas[2]!.clipes[0]!;
+  assert.deepEqual([saida, volume, fadeAudioSaida], [1, 0.35, 0.25]);
   assert.deepEqual([mistura.ducking, mistura.duckingTrilha], [true, trilhas[1]!.id]);
 });
 

@@ -20,6 +20,7 @@ import {
   acharAlvos,
   acomodarTransicao,
   avisoDaTomada,
+  avisoDoFadeDepoisDoFim,
   avisoDoMudo,
   avisos,
   clipeSeguinte,
@@ -86,8 +87,8 @@ export const ajustarClipe = ferramenta({
     transicao: opcao('transição para o PRÓXIMO clipe', ENUMS.transicao, { palavra: 'transição' }),
     transicaoDuracao: num('segundos da transição'),
     filtro: opcao('filtro de cor pronto', ENUMS.filtro),
-    fadeEntrada: num('segundos de fade no começo'),
-    fadeSaida: num('segundos de fade no fim'),
+    fadeEntrada: num('segundos de fade no começo: da imagem ou, numa trilha de áudio, do som'),
+    fadeSaida: num('o mesmo no fim'),
     suave: bool('interpola quadros na câmera lenta'),
     limparIA: num('limpeza de vídeo gerado por IA: 0 desliga; 0.35 leve · 0.55 padrão · 0.8 forte'),
     fechar: bool(
@@ -107,13 +108,31 @@ export const ajustarClipe = ferramenta({
         return { aviso: undefined };
       }
       const { projeto: _projeto, trilha: _trilha, fechar = false, ...pedidos } = args;
-      const campos = { ...pedidos, ...(pedidos.movimento && comMovimento(pedidos.movimento)) };
       const alvo = acharAlvo(projeto, { ...args, clipe: indice });
+      const campos = {
+        ...pedidos,
+        ...(pedidos.movimento && comMovimento(pedidos.movimento)),
+        ...(alvo.trilha.tipo === 'audio' && fadesDoSom(pedidos)),
+      };
       exigirCorte({ ...alvo.clipe, ...campos });
       const aviso = await alterar(projeto, alvo, { campos, fechar });
-      return { aviso: avisos(aviso, campos.volume !== undefined && avisoDoMudo(projeto, alvo)) };
+      return {
+        aviso: avisos(
+          aviso,
+          campos.volume !== undefined && avisoDoMudo(projeto, alvo),
+          !!campos.fadeSaida && avisoDoFadeDepoisDoFim(projeto, alvo),
+        ),
+      };
     }),
 });
+
+/** A song has no picture to fade. */
+function fadesDoSom({ fadeEntrada, fadeSaida }: Partial<Pick<Clipe, 'fadeEntrada' | 'fadeSaida'>>) {
+  return {
+    ...(fadeEntrada !== undefined && { fadeAudioEntrada: fadeEntrada }),
+    ...(fadeSaida !== undefined && { fadeAudioSaida: fadeSaida }),
+  };
+}
 
 /** Answers the warnings. */
 async function alterar(

@@ -94,7 +94,10 @@ async function porMusica(
     const trilha = acharTrilha(aberto, trilhaChamada(aberto, TRILHA_DE_MUSICA));
     inserirNoProjeto(aberto, { arquivo, inicioNaLinha: 0 }, trilha.id);
     const fadeSaida = Math.min(FADE_DA_MUSICA, saida / 4);
-    Object.assign(trilha.clipes[0]!, { saida, volume: VOLUME_SOB_A_VOZ, fadeSaida });
+    Object.assign(trilha.clipes[0]!, {
+      ...{ saida, volume: VOLUME_SOB_A_VOZ },
+      ...{ fadeSaida, fadeAudioSaida: fadeSaida },
+    });
     Object.assign(aberto.audio, { ducking: true, duckingTrilha: voz });
   });
 }
