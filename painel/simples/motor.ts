@@ -5,6 +5,7 @@ import { ultimasLinhas } from '../../comum/texto.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { motivoDoDesfecho, seguirTarefa } from '../app/tarefas.ts';
+import { clipesDoProjeto } from '../cortes/alvo.ts';
 import { T } from '../i18n.ts';
 
 const INTERVALO = 900;
@@ -17,19 +18,38 @@ export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>)
   return resposta;
 }
 
-/** What the task has brought. Once another project is open, nobody waits for it any longer, and it is cancelled. */
+/**
+ * What it returns tells why the film that is open now no longer is: another project was opened, or another film took the
+ * place of all its clips. It is empty until then, also while the film is, since an undo may bring the clips back.
+ */
+export function vigiarFilme(): () => string {
+  const { abertura } = APP;
+  const eram = new Set(arquivosDoFilme());
+  return () => {
+    if (APP.abertura !== abertura) return T('outro projeto foi aberto — o resultado não entrou');
+    const sao = arquivosDoFilme();
+    const trocado = sao.length > 0 && !sao.some((caminho) => eram.has(caminho));
+    return trocado ? T('o clipe saiu do projeto — o resultado não entrou') : '';
+  };
+}
+
+/** What the task has brought. Once another film is open, nobody waits for it any longer, and it is cancelled. */
 export async function esperarTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
 ): Promise<RespostaTarefa<Resultado> & Resultado> {
-  const { abertura } = APP;
-  const enquanto = (): boolean => APP.abertura === abertura;
-  const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1, enquanto });
+  const porQueSaiu = vigiarFilme();
+  const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1, enquanto: () => !porQueSaiu() });
   if (desfecho.fim === 'pronto') return desfecho.tarefa;
   if (desfecho.fim === 'demorou') {
     // One that has ended meanwhile can't be.
     void pedir('POST /api/cancelar', { id }).catch(() => {});
-    throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
+    throw new Error(porQueSaiu());
   }
   // The reason comes last, after what the task has said of its progress.
   throw new Error(ultimasLinhas(motivoDoDesfecho(desfecho), LETRAS_DO_MOTIVO));
+}
+
+/** The recipe's music stays when another film takes the place of this one. */
+function arquivosDoFilme(): string[] {
+  return clipesDoProjeto().flatMap(({ clipe }) => (clipe._simplesMusica ? [] : clipe.caminho));
 }

@@ -15,7 +15,7 @@ import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { fontesProntas } from '../previa.ts';
 import { esperarEnvelope } from '../timeline.ts';
 import { MESA } from './mesa.ts';
-import { esperarTarefa, exigir } from './motor.ts';
+import { esperarTarefa, exigir, vigiarFilme } from './motor.ts';
 import { temPausas } from './trazidas.ts';
 
 /** By the path of the file. */
@@ -34,12 +34,13 @@ type Pergunta = () => Promise<unknown>;
 
 /** Asks one thing after the other, until `proxima` has nothing left to ask about the film as it is then. */
 export async function perguntar(proxima: () => Pergunta | undefined): Promise<void> {
-  const { abertura } = APP;
+  const porQueSaiu = vigiarFilme();
   for (;;) {
     await fontesProntas();
     // An edit step would end the drag under the person's hand.
     await semArrasto();
-    if (APP.abertura !== abertura) throw new Error(T('outro projeto foi aberto — o resultado não entrou'));
+    const motivo = porQueSaiu();
+    if (motivo) throw new Error(motivo);
     if (!clipesDoProjeto().length) throw new Error(T('o clipe saiu do projeto — o resultado não entrou'));
     const pergunta = proxima();
     if (!pergunta) return;

@@ -245,6 +245,27 @@ test('"Fazer tudo" is one step, after those of what the person did while it hear
   assert.equal(await projeto(pagina), antes);
 });
 
+test('"Fazer tudo" ends with its film, and leaves alone the one that takes its place', async (t) => {
+  // The engine has ended the task by then: only its answers are late.
+  const pagina = await abrirComFala(t, /404.*\/api\/cancelar/);
+  const remover = () =>
+    pagina.evaluate(() =>
+      window.mudar('remover', () => {
+        window.APP.projeto.trilhas[0]!.clipes = [];
+      }),
+    );
+  await pagina.route('**/api/tarefa?*', (rota) => rota.fulfill({ json: { estado: 'rodando', log: '' } }));
+  await pagina.click(botao('tudo'));
+  await esperarTexto(pagina, '#im-status', 'transcrevendo');
+  await remover();
+  // An undo may bring the film back.
+  await pagina.waitForRequest('**/api/tarefa?*');
+  await pagina.click('#im-entrada [title="pássaros.mp4"]');
+  await aviso(pagina, 'o clipe saiu do projeto — o resultado não entrou');
+  await parado(pagina);
+  assert.equal((await passos(pagina)).at(-1), 'adicionar');
+});
+
 test('"Fazer tudo" keeps the music under the voice that it has measured, though another take says more in one piece', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
   const outra = await nosVideos(fala, 'outra-fala.mp4');
