@@ -1,4 +1,5 @@
-// Files that come in by the home screen: they begin a film, and never join the one that lies open behind it.
+// What comes in by the home screen, dropped, chosen or recorded: it begins a film, and never joins the one that lies open
+// behind it.
 
 import { porComecar } from '../app/projeto.ts';
 import { escolherMidias, soltarArquivos } from '../biblioteca/importar.ts';
@@ -19,9 +20,14 @@ export function soltarNoInicio(e: DragEvent): void {
 }
 
 /** False when the open project has to stay. */
-function comecarFilmeCom(arquivos: readonly File[]): boolean {
+export function comecarFilme(): boolean {
   if (!porComecar() && !novoProjeto()) return false;
   irParaMesa();
-  void soltarArquivos(arquivos);
   return true;
+}
+
+function comecarFilmeCom(arquivos: readonly File[]): boolean {
+  const comecou = comecarFilme();
+  if (comecou) void soltarArquivos(arquivos);
+  return comecou;
 }

@@ -3,9 +3,11 @@
 import type { IdDeFuncao } from '../app/funcoes/palavras.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { pedir, seResponder } from '../app/motor.ts';
+import { dialogoGravarVideo } from '../gravacao.ts';
 import { chave, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
 import { el } from '../kit/el.ts';
+import { comecarFilme } from './arquivos.ts';
 import { camada, sairPara } from './camada.ts';
 
 type Porta = { id: string; icone: NomeDeIcone; nome: string; abrir?: () => unknown };
@@ -16,7 +18,7 @@ const GRAVAR: Porta = {
   id: 'gravar',
   icone: 'gravar',
   nome: chave('Gravar tela ou câmera'),
-  abrir: rodar('gravar_video'),
+  abrir: () => dialogoGravarVideo(comecarFilme),
 };
 const ATALHOS: readonly Porta[] = [
   { id: 'modelos', icone: 'ajustes', nome: chave('Modelos de IA'), abrir: rodar('modelos_ia') },

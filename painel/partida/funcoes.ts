@@ -151,7 +151,7 @@ const OPERACOES: Readonly<Record<IdDeFuncao, Operacao>> = {
   layout: { liga: ['topo:m-layout'], executar: menuLayouts },
   verificar_atualizacao: { liga: [], executar: verificarAtualizacao },
   biblioteca: { liga: ['topo:b-biblioteca'], executar: () => comMesaAVista(alternarBiblioteca) },
-  gravar_video: { liga: [], executar: dialogoGravarVideo },
+  gravar_video: { liga: [], executar: () => dialogoGravarVideo() },
   decupar: { liga: [], executar: dialogoDecupar },
   cara_de_video: { liga: [], executar: dialogoReferencia },
   recibo_rede: { liga: ['topo:selo-rede'], executar: dialogoRede },

@@ -20,7 +20,8 @@ after(desmontar);
 const ler = async (rota: string) => JSON.parse(await (await motor.pedir(`/api/${rota}`)).text());
 const diz = (onde: string, hasText: string | RegExp) => pagina.locator(onde, { hasText }).waitFor();
 const clipes = () => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes);
-const abrirGravador = () => pagina.evaluate(async () => void (await window.dialogoGravarVideo()));
+const abrirGravador = (): Promise<void> =>
+  pagina.evaluate(async () => void (await window.dialogoGravarVideo()));
 
 // One page serves all tests.
 const { pagina, erros } = await abrir({
@@ -45,16 +46,16 @@ function correrAte(onde: string, hasText: string | RegExp): Promise<unknown> {
 }
 
 /** Opens the dialog on the simulated camera, and runs the countdown to its end. */
-async function comecar(): Promise<void> {
-  await abrirGravador();
+async function comecar(abrir = abrirGravador): Promise<void> {
+  await abrir();
   await pagina.click('#grav-modo [data-modo=camera]');
   await pagina.click('#grav-comecar');
   await diz('#grav-contagem', '3');
   await pagina.clock.runFor(3000);
 }
 
-async function gravar(): Promise<void> {
-  await comecar();
+async function gravar(abrir = abrirGravador): Promise<void> {
+  await comecar(abrir);
   await pagina.locator('#grav-parar').waitFor();
 }
 
@@ -85,6 +86,26 @@ test('a camera take is kept by Escape, by its stop button and by a dialog that r
   await gravar();
   await pagina.evaluate(() => void window.abrirDialogo('Outro', ''));
   await esperar('the third take', async () => (await clipes()).length === 3);
+});
+
+test('a recording from the home screen begins a film once it runs, and leaves the open one as it is', async () => {
+  const doInicio = async (): Promise<void> => {
+    await pagina.keyboard.press('Escape');
+    await pagina.click('#topo-logo');
+    await pagina.press('.ini-lado [data-id=gravar]', 'Enter');
+    await pagina.locator('#grav-comecar').waitFor();
+  };
+  const abertura = () => pagina.evaluate(() => window.APP.abertura);
+  const antes = await abertura();
+  await doInicio();
+  await pagina.keyboard.press('Escape');
+  assert.equal(await abertura(), antes);
+  for (const filme of [antes + 1, antes + 2]) {
+    await gravar(doInicio);
+    await pagina.click('#grav-parar');
+    await diz('#grav-resumo', 'na timeline');
+    assert.deepEqual([await abertura(), (await clipes()).map(({ inicio }) => inicio)], [filme, [0]]);
+  }
 });
 
 test('a camera offers only its own frame rates', async () => {

@@ -2,8 +2,8 @@
 // has opened it.
 
 import type { SessaoDoCelular } from '../../../comum/api.ts';
+import type { Projeto } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
-import { APP } from '../../app/estado.ts';
 import { pedir, recusou, seResponder } from '../../app/motor.ts';
 import { chave, T, Tf } from '../../i18n.ts';
 import { copiarTexto } from '../../kit/copiar-texto.ts';
@@ -26,8 +26,15 @@ export type Celular = {
   fechar: () => Promise<void>;
 };
 
-/** `aoMudar` runs when the session or its connection has changed; `aoFalhar` gets why none could be opened. */
-export function criarCelular(aoMudar: () => void, aoFalhar: (motivo: string) => void): Celular {
+/**
+ * `filmeDoTake` gives the film that the take joins. `aoMudar` runs when the session or its connection has changed; `aoFalhar`
+ * gets why none could be opened.
+ */
+export function criarCelular(
+  filmeDoTake: () => Projeto,
+  aoMudar: () => void,
+  aoFalhar: (motivo: string) => void,
+): Celular {
   let sessao: SessaoDoCelular | null = null;
   let abrindo = false;
   let geracao = 0;
@@ -52,7 +59,8 @@ export function criarCelular(aoMudar: () => void, aoFalhar: (motivo: string) => 
     const minha = ++geracao;
     abrindo = true;
     mostrar(null, T(AGUARDANDO));
-    const pedido = { nome: APP.projeto.nome || 'celular', de: posicaoNoFim(APP.projeto) };
+    const filme = filmeDoTake();
+    const pedido = { nome: filme.nome || 'celular', de: posicaoNoFim(filme) };
     const nova = await pedir('POST /api/celular/iniciar', pedido).catch(() => null);
     if (minha !== geracao) {
       // A session that nobody uses would keep the phone's port open until the engine's own deadline.

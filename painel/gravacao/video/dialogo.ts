@@ -2,6 +2,7 @@
 // and keeps it, and only a confirmed "Descartar" deletes one.
 
 import type { FontesDeVideo, TakeDeVideoPronto } from '../../../comum/api.ts';
+import type { Projeto } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
 import {
   abrirDialogo,
@@ -14,6 +15,7 @@ import { lembrarEspera } from '../../app/esperas.ts';
 import { APP } from '../../app/estado.ts';
 import { semArrasto } from '../../app/gesto.ts';
 import { pedir, pedirAoSair, recusou, seResponder } from '../../app/motor.ts';
+import { porComecar, projetoEmBranco } from '../../app/projeto.ts';
 import { chave, comFigura, T, Tf } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
 import { avisarDeOutroProjeto } from '../take.ts';
@@ -35,23 +37,27 @@ const PAROU_SOZINHA = chave('a gravação parou sozinha');
 const INTERVALO_DO_RELOGIO = 500;
 const TEMPO_DO_DESCARTE = 4000;
 
-export async function dialogoGravarVideo(): Promise<HTMLElement | undefined> {
+/**
+ * The take joins the open film. With `comecarFilme` it joins the one that this begins once the recording runs; false when
+ * the open project has to stay.
+ */
+export async function dialogoGravarVideo(comecarFilme?: () => boolean): Promise<HTMLElement | undefined> {
   const podeAbrir = vezDeAbrir();
   const fontes = await seResponder(pedir('GET /api/gravacao-video/fontes'));
-  if (fontes) return podeAbrir() ? abrir(fontes) : undefined;
+  if (fontes) return podeAbrir() ? abrir(fontes, comecarFilme) : undefined;
   aviso(T(SEM_MOTOR), 'erro');
   return undefined;
 }
 
-function abrir(fontes: FontesDeVideo): HTMLElement {
-  const { abertura } = APP;
+function abrir(fontes: FontesDeVideo, comecarFilme?: () => boolean): HTMLElement {
+  let { abertura } = APP;
   let modo: ModoDeGravar = fontes.telas.length || !fontes.cameras.length ? 'tela' : 'camera';
   let fase: Fase = { nome: 'escolhendo' };
   let fechado = false;
   /** What the error line says of the running recording. */
   let relatado = '';
 
-  const celular = criarCelular(pintar, dizerErro);
+  const celular = criarCelular(filmeDoTake, pintar, dizerErro);
   const escolha = criarEscolha(fontes, celular.raiz, mudarModo);
   const [contagem, gravando, feito] = [areaDaContagem(), areaDaGravacao(), areaDoFeito()];
   const erro = el('p', { class: 'dlg-erro', role: 'alert', hidden: true });
@@ -133,7 +139,11 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
       id: resposta.id,
     };
     // Nobody would see this recording run, and nobody could stop it.
-    if (fechado) return cancelar(gravacao);
+    if (fechado || comecarFilme?.() === false) {
+      passarA({ nome: 'escolhendo' });
+      return cancelar(gravacao);
+    }
+    ({ abertura } = APP);
     celular.largar();
     relatado = '';
     gravando.pintar(0, 0);
@@ -141,9 +151,15 @@ function abrir(fontes: FontesDeVideo): HTMLElement {
     parar.focus();
   }
 
+  /** Also before that film has begun. */
+  function filmeDoTake(): Projeto {
+    return comecarFilme && !porComecar() ? projetoEmBranco() : APP.projeto;
+  }
+
   function pedirInicio() {
     if (modo === 'celular') return pedir('POST /api/celular/gravar', { id: celular.sessao()?.id ?? '' });
-    const destino = { nome: APP.projeto.nome || 'gravacao', de: posicaoNoFim(APP.projeto) };
+    const filme = filmeDoTake();
+    const destino = { nome: filme.nome || 'gravacao', de: posicaoNoFim(filme) };
     return pedir('POST /api/gravacao-video/iniciar', { ...escolha.pedido(), ...destino });
   }
 
