@@ -23,13 +23,14 @@ export type RotasDaGravacao = {
   /** Stops it, unless that was done because its page had gone. */
   'POST /api/gravacoes-abertas/recolher': { corpo: { id: string }; resposta: TakeDeAudio | TakeDeVideo };
   'POST /api/voz/ouvir/iniciar': { corpo: { entrada?: string }; resposta: GravacaoDeAudio };
+  /** With `soltou` the person had let go before the microphone was open: nothing in it was said to the program. */
   'POST /api/voz/ouvir/parar': {
-    corpo: { id: string; idioma?: string; prompt?: string };
+    corpo: { id: string; soltou?: boolean; idioma?: string; prompt?: string };
     resposta: RespostaNovaTarefa<ComandoOuvido>;
   };
   'POST /api/diretor/ouvir/iniciar': { corpo: { entrada?: string }; resposta: GravacaoDeAudio };
   'POST /api/diretor/ouvir/parar': {
-    corpo: { id: string; idioma?: string };
+    corpo: { id: string; soltou?: boolean; idioma?: string };
     resposta: RespostaNovaTarefa<{ texto: string; idioma: string }>;
   };
 };

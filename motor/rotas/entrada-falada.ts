@@ -22,7 +22,9 @@ export const ENTRADA_FALADA = {
   'POST /api/voz/ouvir/parar': {
     async atender({ lerCorpo }) {
       const corpo = await lerCorpo();
-      const caminho = await pararDeOuvir(COMANDO, escrito(corpo.id)).catch(recusarCom(400));
+      const caminho = await pararDeOuvir(COMANDO, escrito(corpo.id), corpo.soltou === true).catch(
+        recusarCom(400),
+      );
       const idioma = IDIOMAS_DE_COMANDO.find((codigo) => codigo === corpo.idioma) ?? 'auto';
       const prompt = typeof corpo.prompt === 'string' ? corpo.prompt : '';
       // Named as the task's unfinished file, the sound also goes with a cancel and with the engine's end.
@@ -40,7 +42,9 @@ export const ENTRADA_FALADA = {
   'POST /api/diretor/ouvir/parar': {
     async atender({ lerCorpo }) {
       const corpo = await lerCorpo();
-      const caminho = await pararDeOuvir(DIRETOR, escrito(corpo.id)).catch(recusarCom(400));
+      const caminho = await pararDeOuvir(DIRETOR, escrito(corpo.id), corpo.soltou === true).catch(
+        recusarCom(400),
+      );
       const opcoes = { idioma: escrito(corpo.idioma) || 'auto', modelo: 'auto' };
       const tarefa = novaTarefa('voz', { tipo: 'diretor-voz' }, [caminho]);
       const trabalho = rodarEmFilho(tarefa, 'transcrever', { caminho, opcoes }, ({ texto, idioma }) => ({

@@ -32,7 +32,7 @@ export async function terminarVozDiretor(): Promise<void> {
 
 /** The spoken words; null when there are none, of which the person has been told the reason. */
 async function transcrever(id: string): Promise<string | null> {
-  const transcricao = await ouAvisar(pedir('POST /api/diretor/ouvir/parar', { id }));
+  const transcricao = await ouAvisar(pedir('POST /api/diretor/ouvir/parar', { id, soltou: DIR_VOZ.soltou }));
   if (!transcricao) return null;
   const desfecho = await seguirTarefa(transcricao.id, { intervalo: 400, somarFalhas: true });
   if (desfecho.fim === 'pronto') {

@@ -37,7 +37,7 @@ export async function terminar(): Promise<void> {
   VOZ.estado = 'entendendo';
   mostrar({ estado: 'entendendo', titulo: T('Entendendo…') });
   const idioma = idiomaAtual();
-  const pedido = { id, idioma, prompt: vocabulario(idioma) };
+  const pedido = { id, soltou: VOZ.soltou, idioma, prompt: vocabulario(idioma) };
   const transcricao = await pedir('POST /api/voz/ouvir/parar', pedido).catch(() => null);
   if (recusou(transcricao)) return desistir(transcricao.erro);
   if (!transcricao?.id) return desistir(SEM_MOTOR);

@@ -138,7 +138,16 @@ test(
     assert.deepEqual([await titulos(pagina), (await naPagina(pagina)).inicio], [['Oi'], 0.5]);
     assert.deepEqual(await passos(pagina), ['mover', 'mudança de fora']);
 
-    // A click lets go before the microphone is open.
+    // A click lets go before the microphone is open, which hears others until it is closed.
+    await pagina.route(
+      '**/ouvir/iniciar',
+      async (rota) => {
+        const response = await rota.fetch();
+        await somGravado();
+        await rota.fulfill({ response });
+      },
+      { times: 1 },
+    );
     await pagina.click('#dir-voz');
     await esperarTexto(pagina, '#aviso.erro', 'segure o botão enquanto fala');
     await pagina.hover('#dir-voz');

@@ -43,13 +43,16 @@ export async function comecarAOuvir(tipo: EntradaFalada, entrada = ''): Promise<
   });
 }
 
-/** Gives the file, which the caller deletes. */
-export async function pararDeOuvir(tipo: EntradaFalada, id: string): Promise<string> {
+/**
+ * Gives the file, which the caller deletes. With `soltou` nobody spoke into it: the button was let go before the microphone
+ * was open, however much that has heard since.
+ */
+export async function pararDeOuvir(tipo: EntradaFalada, id: string, soltou = false): Promise<string> {
   const atual = gravacao.daTrilha(tipo.trilha);
   // The id of a track's take must not get that take deleted, nor may two stops share one file.
   if (atual?.id !== id || atual.estado === 'parando') throw new Error(gravacao.JA_PAROU);
   const { arquivo, duracao, aviso } = await gravacao.parar(id);
-  if (duracao >= tipo.minimo) return arquivo;
+  if (duracao >= tipo.minimo && !soltou) return arquivo;
   await rm(arquivo, { force: true });
   throw new Error(aviso === MICROFONE_NEGADO ? aviso : tipo.curtoDemais);
 }
