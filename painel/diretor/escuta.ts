@@ -1,13 +1,14 @@
 // A spoken message: the engine records while the button is held, and transcribes.
 
 import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
 import { ouAvisar, pedir, pedirAoSair } from '../app/motor.ts';
 import { avisarDaFalha, seguirTarefa } from '../app/tarefas.ts';
 import { T } from '../i18n.ts';
 import { enviarDiretor, temArquivo } from './conversa.ts';
 import { DIR, DIR_VOZ } from './estado.ts';
 import { calarDiretor } from './fala.ts';
-import { atualizarPainel } from './pintura.ts';
+import { atualizarPainel, devolverAoCampo } from './pintura.ts';
 
 export async function comecarVozDiretor(): Promise<void> {
   if (DIR.ocupado || DIR_VOZ.gravando || DIR_VOZ.ouvindo || !temArquivo()) return;
@@ -24,10 +25,14 @@ export async function terminarVozDiretor(): Promise<void> {
   const { gravando: id } = DIR_VOZ;
   if (id === 'abrindo') DIR_VOZ.soltou = true;
   if (!id || id === 'abrindo') return;
+  const { abertura } = APP;
   mudar({ gravando: null, ouvindo: true });
   const texto = await transcrever(id);
   mudar({ ouvindo: false });
-  if (texto) await enviarDiretor(texto);
+  if (!texto) return;
+  // It was said of the film that was open then, and the Director edits the one that is.
+  if (APP.abertura === abertura) await enviarDiretor(texto);
+  else devolverAoCampo(texto);
 }
 
 /** The spoken words; null when there are none, of which the person has been told the reason. */

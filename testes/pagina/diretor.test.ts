@@ -150,11 +150,14 @@ test(
     );
     await pagina.click('#dir-voz');
     await esperarTexto(pagina, '#aviso.erro', 'segure o botão enquanto fala');
-    await pagina.hover('#dir-voz');
-    await pagina.mouse.down();
-    await pagina.locator('#dir-voz.gravando').waitFor();
-    await somGravado();
-    await pagina.mouse.up();
+    const falar = async (): Promise<void> => {
+      await pagina.hover('#dir-voz');
+      await pagina.mouse.down();
+      await pagina.locator('#dir-voz.gravando').waitFor();
+      await somGravado();
+      await pagina.mouse.up();
+    };
+    await falar();
     assert.deepEqual((await conversa(pagina, 'Mais um.')).slice(4), [
       'Tira o título.',
       'adicionar_texto',
@@ -162,6 +165,22 @@ test(
     ]);
     assert.deepEqual(await titulos(pagina), ['Oi', 'Tchau']);
     assert.deepEqual(await ditas(pagina), ['Luciana: Título posto.', 'Luciana: Mais um.']);
+
+    // What was said of this film is not done to the one that is open once it is understood.
+    const vizinha = await gravarDeFora('vizinha');
+    await pagina.route(
+      '**/diretor/ouvir/parar',
+      async (rota) => {
+        await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), vizinha);
+        await rota.continue();
+      },
+      { times: 1 },
+    );
+    await falar();
+    await esperar(
+      'the words in the field',
+      async () => (await pagina.inputValue('#dir-texto')) === 'Tira o título.',
+    );
   },
 );
 
