@@ -3,12 +3,10 @@
 import type { IdDeTarefa } from '../../comum/api.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
-import { APP } from '../app/estado.ts';
-import { semArrasto } from '../app/gesto.ts';
-import { clipePorId } from '../app/projeto.ts';
+import { mudar } from '../app/historico.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
+import { alvoDe, paraEditar } from '../cortes/alvo.ts';
 import { T } from '../i18n.ts';
-import { emUmPasso } from './edicao.ts';
 
 /** Its texts are Portuguese, and translated when shown. */
 export type TarefaDoClipe<Resultado extends object> = {
@@ -29,20 +27,15 @@ export type TarefaDoClipe<Resultado extends object> = {
 
 /** Resolved when the work has ended, in whichever way; the person has been told how. */
 export async function rodarNoClipe<Resultado extends object>(
-  { _id, caminho }: Clipe,
+  clipe: Clipe,
   tarefa: TarefaDoClipe<Resultado>,
 ): Promise<void> {
-  const { abertura } = APP;
+  const alvo = alvoDe(clipe);
   const resultado = await esperarResultado(tarefa);
-  if (!resultado) return;
-  // An edit step would end the drag under the person's hand.
-  await semArrasto();
-  if (APP.abertura !== abertura) return aviso(T('outro projeto foi aberto — o resultado não entrou'), 'erro');
-  const lugar = clipePorId(_id);
-  if (lugar?.clipe.caminho !== caminho)
-    return aviso(T('o clipe saiu do projeto — o resultado não entrou'), 'erro');
-  if (emUmPasso(lugar.trilha, tarefa.passo, () => tarefa.gravar(lugar.clipe, resultado)))
-    aviso(T(tarefa.feito));
+  const lugar = resultado && (await paraEditar(alvo));
+  if (!lugar) return;
+  mudar(tarefa.passo, () => tarefa.gravar(lugar.clipe, resultado));
+  aviso(T(tarefa.feito));
 }
 
 async function esperarResultado<Resultado extends object>(
