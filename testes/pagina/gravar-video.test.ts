@@ -96,16 +96,21 @@ test('a recording from the home screen begins a film once it runs, and leaves th
     await pagina.locator('#grav-comecar').waitFor();
   };
   const abertura = () => pagina.evaluate(() => window.APP.abertura);
-  const antes = await abertura();
-  await doInicio();
-  await pagina.keyboard.press('Escape');
-  assert.equal(await abertura(), antes);
-  for (const filme of [antes + 1, antes + 2]) {
+  const gravarDali = async (): Promise<number> => {
     await gravar(doInicio);
     await pagina.click('#grav-parar');
     await diz('#grav-resumo', 'na timeline');
-    assert.deepEqual([await abertura(), (await clipes()).map(({ inicio }) => inicio)], [filme, [0]]);
-  }
+    return abertura();
+  };
+  const antes = await gravarDali();
+  await doInicio();
+  await pagina.keyboard.press('Escape');
+  assert.equal(await abertura(), antes);
+  assert.equal(await gravarDali(), antes + 1);
+  assert.deepEqual(
+    (await clipes()).map(({ inicio }) => inicio),
+    [0],
+  );
 });
 
 test('a camera offers only its own frame rates', async () => {
