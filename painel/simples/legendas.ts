@@ -1,7 +1,14 @@
 // The captions of all that the film says.
 
 import type { CartelaDeFala } from '../../comum/api.ts';
-import { cartelasNosPedacos, ehLegenda, falasDe, lidasCom, porPalavra } from '../../comum/cartelas.ts';
+import {
+  cartelasNosPedacos,
+  ehLegenda,
+  falasDe,
+  lidasCom,
+  modeloDaCartela,
+  porPalavra,
+} from '../../comum/cartelas.ts';
 import { clipesOuvidos, emFrases, type Falas, falasDoFilme } from '../../comum/falas.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
@@ -35,6 +42,12 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
     const cartelas = cartelasNosPedacos(porPalavra(palavras, {}, fimDoArquivo), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
+}
+
+/** What the captions wear that the film has: beside those, new ones would look as if they came from another film. */
+export function modeloDasLegendas({ trilhas }: Filme): string | null {
+  const ultima = trilhas.flatMap(({ textos }) => textos).findLast(ehLegenda);
+  return ultima ? modeloDaCartela(ultima) : null;
 }
 
 /**

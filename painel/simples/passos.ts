@@ -10,7 +10,7 @@ import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
 import { ESTADO } from './estado.ts';
-import { legendasDoFilme } from './legendas.ts';
+import { legendasDoFilme, modeloDasLegendas } from './legendas.ts';
 import { MESA } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
@@ -116,10 +116,11 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
 /** Answers how many cards it added. */
 function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
   const novas = legendasDoFilme(APP.projeto, falas, quais);
+  const modelo = modeloDasLegendas(APP.projeto) ?? 'viral';
   if (novas.length)
     porLegendas(
       chave('legenda automática'),
-      novas.map((cartela) => criarCartela(cartela, 'viral')),
+      novas.map((cartela) => criarCartela(cartela, modelo)),
     );
   return novas.length;
 }

@@ -6,8 +6,9 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
+import { comModelo, modeloDaCartela } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import type { Projeto } from '../../comum/projeto.ts';
+import { type Projeto, TEXTO_PADRAO } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { pastaDeModelos } from '../../motor/lib/modelos.ts';
 import { probe } from '../../motor/lib/programas/ff.ts';
@@ -109,6 +110,12 @@ test('pauses go, each file is heard once, and its words stand on every clip that
     (await cartelas()).slice(3, 5).map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
     ['LONGAS 1.5-1.7', 'DEPOIS 1.7-2.56'],
   );
+
+  // A film that was opened again gets no captions of another look.
+  const legenda = comModelo({ ...TEXTO_PADRAO, texto: 'OI', fim: 0.3, _ouvidaEm: fala }, 'destaque');
+  await porProjeto(pagina, { trilhas: [{ clipes }, { tipo: 'texto', textos: [legenda] }] });
+  await pagina.evaluate(() => window.SIMPLES.passoLegenda());
+  assert.deepEqual([...new Set((await cartelas()).map(modeloDaCartela))], ['destaque']);
 });
 
 test('the music is laid once under the film, and a pressed network wins over the destination', async (t) => {
