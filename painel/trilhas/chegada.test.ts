@@ -49,6 +49,8 @@ test('a length that nobody measured stays open, and a photo stands for 4 s', () 
   };
   assert.deepEqual(medidas('a.webm', { duracao: 0 }), [null, null, 0]);
   assert.deepEqual(medidas('a.jpg', { duracao: 0.04 }), [null, null, 4]);
+  assert.deepEqual(medidas('a.gif', { duracao: 0.1, largura: 640 }), [null, null, 4]);
+  assert.deepEqual(medidas('a.wav', { duracao: 0.1 }), [0.1, 0.1, 0]);
 });
 
 test('a track that refuses a file passes it to the first that takes it, or to a new one beside it', () => {

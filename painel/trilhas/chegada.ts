@@ -8,6 +8,7 @@ import {
   type Clipe,
   emComum,
   fimDaImagem,
+  MENOR_CORTE,
   MENOR_TRECHO,
   SEGUNDOS_DE_FOTO,
   type Trilha,
@@ -63,9 +64,11 @@ export function lugarNoFim(
 }
 
 export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {
-  const foto = RE_IMAGEM.test(caminho);
-  // Some photos are probed as one frame long.
-  const duracao = (!foto && info.duracao) || null;
+  const medida = info.duracao || null;
+  // A GIF may hold a single picture, and some photos are probed as one frame long.
+  const umQuadro = medida !== null && medida <= MENOR_CORTE && !ehSoAudio(caminho, info);
+  const foto = RE_IMAGEM.test(caminho) || umQuadro;
+  const duracao = foto ? null : medida;
   return {
     ...CLIPE_PADRAO,
     caminho,
