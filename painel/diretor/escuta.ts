@@ -32,7 +32,7 @@ export async function terminarVozDiretor(): Promise<void> {
   if (!texto) return;
   // It was said of the film that was open then, and the Director edits the one that is.
   if (APP.abertura === abertura) await enviarDiretor(texto);
-  else devolverAoCampo(texto);
+  else if (!devolverAoCampo(texto)) aviso(texto);
 }
 
 /** The spoken words; null when there are none, of which the person has been told the reason. */
