@@ -44,9 +44,13 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
   });
 }
 
-/** What the captions wear that the film has: beside those, new ones would look as if they came from another film. */
+/**
+ * What the captions wear that the film has: beside those, new ones would look as if they came from another film. A second
+ * language from a file is seldom dressed alike.
+ */
 export function modeloDasLegendas({ trilhas }: Filme): string | null {
-  const ultima = trilhas.flatMap(({ textos }) => textos).findLast(ehLegenda);
+  const legendas = trilhas.flatMap(({ textos }) => textos).filter(ehLegenda);
+  const ultima = legendas.findLast(({ _ouvidaEm }) => _ouvidaEm) ?? legendas.at(-1);
   return ultima ? modeloDaCartela(ultima) : null;
 }
 
