@@ -177,6 +177,12 @@ test('captions of a file are replaced by new ones if they write the same words, 
       ['0 Bom dia, gente!', '3 Hoje eu ensino', '7 a cortar.'],
     ],
     [
+      'the same language, with words of its own in several places',
+      ['0-6 Bom dia mesmo a toda gente! Hoje eu te ensino', '7-9 a cortar'],
+      0,
+      ['0 Bom dia mesmo a toda gente!', '3 Hoje eu te ensino', '7 a cortar'],
+    ],
+    [
       'a translation',
       ['0.2-2.8 Good morning, everyone!', '3.3-8.9 Today I teach you to cut.'],
       2,

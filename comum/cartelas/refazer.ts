@@ -1,7 +1,7 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { palavrasDe, semPontuacao, textoDe } from '../palavras.ts';
+import { juntarPalavras, palavrasDe, semPontuacao, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -92,7 +92,35 @@ export function comoOuvida(
     de: dita.inicio - inicio,
     ate: dita.fim - inicio,
   }));
-  return { ...velha, _ditas: corrigirPalavras({ ...velha, palavras }, texto) ?? undefined };
+  return { ...velha, _ditas: escritasComo({ ...velha, palavras }, escritas) ?? undefined };
+}
+
+/** One difference after the other: all words between them keep their times. */
+function escritasComo(
+  ouvida: Parameters<typeof corrigirPalavras>[0],
+  escritas: readonly string[],
+): PalavraCronometrada[] | null {
+  let palavras = ditasDe(ouvida);
+  for (let i = 0; i < escritas.length; i++) {
+    const [novas, velhas] = ateAMesma(escritas.slice(i), palavras.slice(i));
+    if (!novas && !velhas) continue;
+    const textos = palavras.map(({ texto }) => texto);
+    textos.splice(i, velhas, ...escritas.slice(i, i + novas));
+    palavras = corrigirPalavras({ ...ouvida, palavras }, juntarPalavras(textos)) ?? palavras;
+    i += novas;
+  }
+  return corrigirPalavras({ ...ouvida, palavras }, juntarPalavras(escritas));
+}
+
+/** How many words of either list come before the next one that is in both; all of them without any. */
+function ateAMesma(
+  escritas: readonly string[],
+  ditas: readonly PalavraCronometrada[],
+): [escritas: number, ditas: number] {
+  for (let soma = 0; soma < escritas.length + ditas.length; soma++)
+    for (let i = 0; i <= soma; i++)
+      if (escritas[i] && ditas[soma - i] && mesma(escritas[i]!, ditas[soma - i]!.texto)) return [i, soma - i];
+  return [escritas.length, ditas.length];
 }
 
 /** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */
