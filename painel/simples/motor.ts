@@ -33,11 +33,14 @@ export function vigiarFilme(): () => string {
   };
 }
 
-/** What the task has brought. Once another film is open, nobody waits for it any longer, and it is cancelled. */
+/**
+ * What the task has brought. Once another film is open, nobody waits for it any longer, and it is cancelled. `porQueSaiu`
+ * watches the film since before the task was asked for.
+ */
 export async function esperarTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
+  porQueSaiu = vigiarFilme(),
 ): Promise<RespostaTarefa<Resultado> & Resultado> {
-  const porQueSaiu = vigiarFilme();
   const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1, enquanto: () => !porQueSaiu() });
   if (desfecho.fim === 'pronto') return desfecho.tarefa;
   if (desfecho.fim === 'demorou') {

@@ -126,10 +126,11 @@ function semSom(): string[] {
 }
 
 async function ouvir(caminho: string): Promise<readonly PalavraFalada[]> {
+  const porQueSaiu = vigiarFilme();
   const filme = faladosJuntos(APP.projeto.trilhas, caminho);
   const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
   const { id } = await exigir(pedir('POST /api/transcricao', corpo));
-  return (await esperarTarefa(id)).palavras;
+  return (await esperarTarefa(id, porQueSaiu)).palavras;
 }
 
 async function medir(caminho: string): Promise<readonly Trecho[]> {

@@ -258,8 +258,11 @@ test('"Fazer tudo" ends with its film, and leaves alone the one that takes its p
   await pagina.click(botao('tudo'));
   await esperarTexto(pagina, '#im-status', 'transcrevendo');
   await remover();
-  // An undo may bring the film back.
+  // The run goes on for a film that an undo brings back.
   await pagina.waitForRequest('**/api/tarefa?*');
+  await pagina.evaluate(() => window.desfazer());
+  await pagina.waitForRequest('**/api/tarefa?*');
+  await remover();
   await pagina.click('#im-entrada [title="pássaros.mp4"]');
   await aviso(pagina, 'o clipe saiu do projeto — o resultado não entrou');
   await parado(pagina);
