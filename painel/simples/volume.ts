@@ -39,7 +39,7 @@ export const REDES = [
 export type IdDeRede = (typeof REDES)[number]['id'];
 
 const SUMICO_DA_MUSICA = 1.5;
-const MENOR_MUSICA = 0.5;
+const MENOR_PEDACO_DE_MUSICA = 0.5;
 /** Music whose end is no further than this from the film's ends with it: times are stored to the millisecond. */
 const PERTO_DO_FIM = 0.01;
 /** The fields by which a clip is trimmed, at whatever speed. */
@@ -112,7 +112,7 @@ export function levarMusicaComOFilme(antes: string): void {
     for (const clipe of ficam) {
       const era = eram.get(clipe._id);
       if (era && CORTE.some((campo) => clipe[campo] !== era[campo])) continue;
-      if (era && clipe.inicio > fim - MENOR_MUSICA)
+      if (era && clipe.inicio > fim - MENOR_PEDACO_DE_MUSICA)
         clipe.inicio = arredondar(Math.max(0, era.inicio + fim - fimAntes), 3);
       // The last piece that is left plays on for those that are gone.
       const final = clipe === ficam.at(-1) ? ultima : clipe;
@@ -134,7 +134,7 @@ export function levarMusicaComOFilme(antes: string): void {
  */
 function semSobras(trilha: Trilha, fim: number): { ficam: Clipe[]; ultima: Clipe } {
   const musicas = trilha.clipes.filter(ehDaReceita).sort(porInicio);
-  const ficam = musicas.filter(({ inicio }, i) => i === 0 || inicio <= fim - MENOR_MUSICA);
+  const ficam = musicas.filter(({ inicio }, i) => i === 0 || inicio <= fim - MENOR_PEDACO_DE_MUSICA);
   trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe) || ficam.includes(clipe));
   return { ficam, ultima: musicas.at(-1)! };
 }
@@ -208,7 +208,7 @@ function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): vo
 }
 
 function terminarEm(clipe: Clipe, fim: number): void {
-  const saida = Math.max(clipe.entrada + MENOR_MUSICA, tempoNoArquivo(clipe, fim - clipe.inicio));
+  const saida = Math.max(clipe.entrada + MENOR_PEDACO_DE_MUSICA, tempoNoArquivo(clipe, fim - clipe.inicio));
   if (numero(clipe.saida, Number.POSITIVE_INFINITY) > saida) clipe.saida = arredondar(saida, 3);
 }
 
