@@ -23,23 +23,22 @@ export async function exigir<Resposta>(pedido: Promise<Resposta | RespostaErro>)
  * place of all its clips. It is empty until then, also while the film is, since an undo may bring the clips back.
  */
 export function vigiarFilme(): () => string {
-  const { abertura } = APP;
+  const porQueSaiu = vigiarProjeto();
   const eram = new Set(arquivosDoFilme());
   return () => {
-    if (APP.abertura !== abertura) return T('outro projeto foi aberto — o resultado não entrou');
     const sao = arquivosDoFilme();
     const trocado = sao.length > 0 && !sao.some((caminho) => eram.has(caminho));
-    return trocado ? T('o clipe saiu do projeto — o resultado não entrou') : '';
+    return porQueSaiu() || (trocado ? T('o clipe saiu do projeto — o resultado não entrou') : '');
   };
 }
 
 /**
- * What the task has brought. Once another film is open, nobody waits for it any longer, and it is cancelled. `porQueSaiu`
- * watches the film since before the task was asked for.
+ * What the task has brought. Once `porQueSaiu` tells why its film is gone, nobody waits for it any longer, and it is cancelled.
+ * It watches since before the task was asked for.
  */
 export async function esperarTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
-  porQueSaiu = vigiarFilme(),
+  porQueSaiu = vigiarProjeto(),
 ): Promise<RespostaTarefa<Resultado> & Resultado> {
   const desfecho = await seguirTarefa(id, { intervalo: INTERVALO, falhas: 1, enquanto: () => !porQueSaiu() });
   if (desfecho.fim === 'pronto') return desfecho.tarefa;
@@ -50,6 +49,11 @@ export async function esperarTarefa<Resultado extends object>(
   }
   // The reason comes last, after what the task has said of its progress.
   throw new Error(ultimasLinhas(motivoDoDesfecho(desfecho), LETRAS_DO_MOTIVO));
+}
+
+function vigiarProjeto(): () => string {
+  const { abertura } = APP;
+  return () => (APP.abertura === abertura ? '' : T('outro projeto foi aberto — o resultado não entrou'));
 }
 
 /** The recipe's music stays when another film takes the place of this one. */

@@ -18,7 +18,7 @@ import { dizer } from '../palavras.ts';
 import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
 import { abrirAba, digitar } from './inspetor.ts';
 import { arrastar } from './mao.ts';
-import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
+import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
 import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
 
 const PALAVRAS = [
@@ -500,9 +500,9 @@ test('the preview is the first 12 s without an end card, and another film takes 
     (caminho) => window.SIMPLES.escolherCaminho({ tipo: 'video', nome: 'mudo.mp4', caminho, sondando: true }),
     mudo,
   );
-  // The engine hears late that the first one was given up.
+  // The engine hears late that the first one was given up, and the next one waits for its end.
   const nova = gerar();
-  await quadros(pagina);
+  await pagina.waitForRequest('**/api/tarefa?*');
   await (await esperar('the cancel', cancelamento)).continue();
   assert.equal(await medir(await nova), '1920,1.000000');
   await largada;
