@@ -1,5 +1,6 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
+import { alinhar, trechosMudados } from '../alinhar.ts';
 import { segundoDoArquivo } from '../clipes.ts';
 import { juntarPalavras, palavrasDe, semPontuacao, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
@@ -101,26 +102,15 @@ function escritasComo(
   escritas: readonly string[],
 ): PalavraCronometrada[] | null {
   let palavras = ditasDe(ouvida);
-  for (let i = 0; i < escritas.length; i++) {
-    const [novas, velhas] = ateAMesma(escritas.slice(i), palavras.slice(i));
-    if (!novas && !velhas) continue;
-    const textos = palavras.map(({ texto }) => texto);
-    textos.splice(i, velhas, ...escritas.slice(i, i + novas));
-    palavras = corrigirPalavras({ ...ouvida, palavras }, juntarPalavras(textos)) ?? palavras;
-    i += novas;
+  const corrigir = (textos: readonly string[]): PalavraCronometrada[] | null =>
+    corrigirPalavras({ ...ouvida, palavras }, juntarPalavras(textos));
+  const ditas = palavras.map(({ texto }) => texto);
+  const passos = alinhar(ditas, escritas, semPontuacao);
+  for (const { ate } of trechosMudados(passos)) {
+    const ateAli = passos.filter(({ tipo }, i) => tipo !== (i < ate ? 'tirada' : 'posta'));
+    palavras = corrigir(ateAli.map(({ palavra }) => palavra)) ?? palavras;
   }
-  return corrigirPalavras({ ...ouvida, palavras }, juntarPalavras(escritas));
-}
-
-/** How many words of either list come before the next one that is in both; all of them without any. */
-function ateAMesma(
-  escritas: readonly string[],
-  ditas: readonly PalavraCronometrada[],
-): [escritas: number, ditas: number] {
-  for (let soma = 0; soma < escritas.length + ditas.length; soma++)
-    for (let i = 0; i <= soma; i++)
-      if (escritas[i] && ditas[soma - i] && mesma(escritas[i]!, ditas[soma - i]!.texto)) return [i, soma - i];
-  return [escritas.length, ditas.length];
+  return corrigir(escritas);
 }
 
 /** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */

@@ -1,8 +1,9 @@
 // Learns from a caption that the person corrected: which of their words took the place of what was heard.
 
+import { mantida, type Passo, trechosMudados } from '../../../../comum/alinhar.ts';
 import type { CartelasVizinhas, TrocaAprendida } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
-import { alinhar, mantida, type Passo, trechosMudados } from '../alinhar.ts';
+import { alinharFalas } from '../alinhar.ts';
 import { semelhanca } from '../fonetica.ts';
 import { curta } from './ensinar.ts';
 import type { Aprendizado } from './estado.ts';
@@ -46,7 +47,7 @@ function licoesDe(
 ): (Licao & { nota: number })[] {
   const passos = [
     ...palavrasDe(vizinhas.antes).map(mantida),
-    ...alinhar(palavrasDe(antes), palavrasDe(depois)),
+    ...alinharFalas(palavrasDe(antes), palavrasDe(depois)),
     ...palavrasDe(vizinhas.depois).map(mantida),
   ];
   const emMaiusculas = !passos.some(({ palavra }) => /\p{Ll}/u.test(palavra));

@@ -1,10 +1,11 @@
 // Of a hearing that the person's terms have guided, only these are taken. With them in mind whisper writes other words anew
 // too, and may pass over whole sentences that it heard well before.
 
+import { trechosMudados } from '../../../../comum/alinhar.ts';
 import type { PalavraFalada } from '../../../../comum/api.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
-import { alinhar, trechosMudados } from '../alinhar.ts';
+import { alinharFalas } from '../alinhar.ts';
 import { semelhanca } from '../fonetica.ts';
 import { ehFuncao } from '../palavras.ts';
 
@@ -52,7 +53,7 @@ function ondeEstao(termos: readonly string[], palavras: Palavras): { termo: stri
 
 /** What gives way to the term, and what takes that place; nothing where both hearings agree or hear something else. */
 function trocaPor(nome: Palavras, antes: Palavras, depois: Palavras): { saem: Palavras; entram: Palavras } {
-  const passos = alinhar(
+  const passos = alinharFalas(
     antes.map(({ texto }) => texto),
     depois.map(({ texto }) => texto),
   );
