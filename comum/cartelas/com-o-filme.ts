@@ -132,11 +132,11 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   if (sai) return [];
   const [noInicio, noFim] = bordasDe(cartela, filme);
   const pontos = [noInicio ?? [], restam, noFim ?? []].flat();
-  const separa = (ponto: Momento, i: number): boolean => i > 0 && !seguidos(pontos[i - 1]!, ponto);
-  const meio = pontos.indexOf(centro);
-  const de = pontos.findLastIndex((ponto, i) => i <= meio && separa(ponto, i));
-  const ate = pontos.findIndex((ponto, i) => i > meio && separa(ponto, i));
-  const [primeiro, ultimo] = [pontos[Math.max(0, de)]!, pontos.at(ate < 0 ? -1 : ate - 1)!];
+  let de = pontos.indexOf(centro);
+  let ate = de;
+  while (de > 0 && seguidos(pontos[de - 1]!, pontos[de]!)) de--;
+  while (ate < pontos.length - 1 && seguidos(pontos[ate]!, pontos[ate + 1]!)) ate++;
+  const [primeiro, ultimo] = [pontos[de]!, pontos[ate]!];
   porEm(
     cartela,
     primeiro === noInicio ? noInicio.t : primeiro.pedaco!.inicio,
