@@ -32,10 +32,7 @@ export function vigiarFilme(): () => string {
   };
 }
 
-/**
- * What the task has brought. Once `porQueSaiu` tells why its film is gone, nobody waits for it any longer, and it is cancelled.
- * It watches since before the task was asked for.
- */
+/** What the task has brought. Once `porQueSaiu` tells why its film is gone, nobody waits for it any longer, and it is cancelled. */
 export async function esperarTarefa<Resultado extends object>(
   id: IdDeTarefa<Resultado>,
   porQueSaiu = vigiarProjeto(),

@@ -30,7 +30,8 @@ export type Sabido = {
   volumes: Map<string, number | null>;
 };
 
-type Pergunta = () => Promise<unknown>;
+/** `porQueSaiu` tells why the film that is asked about is no longer the one that is open. */
+type Pergunta = (porQueSaiu: () => string) => Promise<unknown>;
 
 /** Asks one thing after the other, until `proxima` has nothing left to ask about the film as it is then. */
 export async function perguntar(proxima: () => Pergunta | undefined): Promise<void> {
@@ -44,7 +45,7 @@ export async function perguntar(proxima: () => Pergunta | undefined): Promise<vo
     if (!clipesDoProjeto().length) throw new Error(T('o clipe saiu do projeto — o resultado não entrou'));
     const pergunta = proxima();
     if (!pergunta) return;
-    await pergunta();
+    await pergunta(porQueSaiu);
   }
 }
 
@@ -55,7 +56,7 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
   const porOuvir = arquivos.filter((caminho) => !falas.has(caminho));
   const [caminho] = porOuvir;
   if (!caminho) return undefined;
-  return async () => {
+  return async (porQueSaiu) => {
     const n = arquivos.length;
     const texto =
       n > 1
@@ -63,7 +64,7 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
         : T('transcrevendo — roda no seu computador…');
     MESA.status(texto);
     // The person may go on in another screen meanwhile.
-    const escuta = enquantoOuve(caminho, texto, () => ouvir(caminho));
+    const escuta = enquantoOuve(caminho, texto, () => ouvir(caminho, porQueSaiu));
     falas.set(caminho, await ouNada(caminho, escuta));
   };
 }
@@ -125,8 +126,7 @@ function semSom(): string[] {
     .slice(0, 1);
 }
 
-async function ouvir(caminho: string): Promise<readonly PalavraFalada[]> {
-  const porQueSaiu = vigiarFilme();
+async function ouvir(caminho: string, porQueSaiu: () => string): Promise<readonly PalavraFalada[]> {
   const filme = faladosJuntos(APP.projeto.trilhas, caminho);
   const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
   const { id } = await exigir(pedir('POST /api/transcricao', corpo));
