@@ -14,7 +14,7 @@ import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
-import { ajustar, cursor } from '../timeline.ts';
+import { ajustarSeSoHa, cursor } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { arquivosPorOuvir, indexando, ofertaDeIndexar } from './acervo.ts';
 import { miniatura, type Peca } from './grade.ts';
@@ -82,7 +82,7 @@ async function usarAchadoDeFala(achado: AchadoNaFala): Promise<void> {
     clipe.saida = Math.min(arredondar(fim + FOLGA_DEPOIS, 3), duracao || Number.POSITIVE_INFINITY);
   });
   // The view was fitted to the whole file, in which a phrase may be too thin to see.
-  if (APP.projeto.trilhas.flatMap(({ clipes }) => clipes).length === 1) ajustar();
+  ajustarSeSoHa(1);
   aviso(`${T('trecho na linha do tempo')} · ${nome} ${mmss(tempo)}`);
 }
 

@@ -6,7 +6,7 @@ import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
-import { ajustar } from '../timeline.ts';
+import { ajustarSeSoHa } from '../timeline.ts';
 import { noticiaDoEscondido } from '../trilhas/escondido.ts';
 import { tirarClipes } from './comandos.ts';
 import { colarEm, copiadosDe, recortadosDe } from './copiados.ts';
@@ -43,8 +43,7 @@ export function colar(): void {
   mudar(chave('colar'), () => {
     colados = colarEm(APP.projeto, copiados, TL.cursor);
   });
-  // The view of an empty project is a second long.
-  if (APP.projeto.trilhas.flatMap(({ clipes }) => clipes).length === colados.length) ajustar();
+  ajustarSeSoHa(colados.length);
   const chegada = Tf('{n} clipe(s) colado(s) na agulha', { n: colados.length });
   aviso([chegada, noticiaDoEscondido(colados)].filter(Boolean).join(' · '));
 }

@@ -45,6 +45,11 @@ export function ajustar(): void {
   agendar();
 }
 
+/** For clips that have just come: the view of an empty project is a second long, and nobody has chosen it. */
+export function ajustarSeSoHa(novos: number): void {
+  if (TL.projeto?.trilhas.flatMap(({ clipes }) => clipes).length === novos) ajustar();
+}
+
 /** False when the person has gone nearer to work on a part of the project. */
 export function projetoInteiroAVista(): boolean {
   return TL.deslocamento === 0 && TL.escala <= escalaInteira() * 1.05;

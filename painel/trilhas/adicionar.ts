@@ -12,7 +12,7 @@ import { estaMedida, infoDe, medirDeNovo, medirMidia } from '../app/midias.ts';
 import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { ajustar, cursor } from '../timeline.ts';
+import { ajustarSeSoHa, cursor } from '../timeline.ts';
 import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe } from './chegada.ts';
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
@@ -48,7 +48,7 @@ export function adicionarNaTimeline(
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
   });
 
-  if (APP.projeto.trilhas.flatMap(({ clipes }) => clipes).length === 1) ajustar();
+  ajustarSeSoHa(1);
   const chegada = `${info.nome ?? nomeDoArquivo(caminho)} → ${destino}`;
   const desvio =
     alvo && !alvo.clipes.includes(clipe) && `${tipo === 'audio' ? T('áudio') : T('vídeo')} → ${destino}`;
