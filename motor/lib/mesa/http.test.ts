@@ -1,12 +1,16 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
+import { unlinkSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
+import { setImmediate } from 'node:timers/promises';
 import { esperar } from '../../../testes/esperar.ts';
-import { canalSeguro, corpoDe, responder } from './http.ts';
+import { pastaDeTeste } from '../../../testes/midia.ts';
+import { canalSeguro, corpoDe, enviarArquivo, responder } from './http.ts';
 
 /** The address of a server that lives as long as this test process. */
 async function servir(atender: RequestListener): Promise<string> {
@@ -69,4 +73,21 @@ test('a client that leaves ends the reading, and a reading that fails cuts the c
   const resposta = await fetch(endereco);
   fluxo.destroy(new Error('disk gone'));
   await assert.rejects(resposta.text());
+});
+
+test('a file that is cleared while it is asked for is either sent whole or not there', async () => {
+  const endereco = await servir(async (req, resposta) => {
+    const arquivo = join(pastaDeTeste(), `cleared-${req.url?.slice(1)}`);
+    writeFileSync(arquivo, 'film');
+    // The turns that pass before it goes reach from before the first look at it to after its opening.
+    const turnos = Number(req.url?.slice(1));
+    const respondido = enviarArquivo(req, resposta, arquivo, { tipo: 'video/mp4' }).then(
+      (ha) => ha || responder(resposta, 404, 'gone'),
+      (erro) => responder(resposta, 500, String(erro)),
+    );
+    for (let i = 0; i < turnos; i++) await setImmediate();
+    unlinkSync(arquivo);
+    await respondido;
+  });
+  for (let i = 0; i < 240; i++) assert.match(await (await fetch(`${endereco}/${i}`)).text(), /^(film|gone)$/);
 });

@@ -3,7 +3,7 @@
 import { type FileHandle, open, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Readable } from 'node:stream';
-import { mensagemDe } from '../../../comum/erros.ts';
+import { codigoDoErro, mensagemDe } from '../../../comum/erros.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 
 const TETO_CORPO = 64 * 1024 * 1024;
@@ -140,8 +140,15 @@ export async function enviarArquivo(
   }
   const { ini, fim } = intervalo;
   const vazio = req.method === 'HEAD' || tamanho === 0;
-  // Opened before the headers are set: a file that may not be read is answered as a failure.
-  const aberto = vazio ? null : await open(arquivo);
+  let aberto: FileHandle | null = null;
+  try {
+    // Opened before the headers are set: a file that may not be read is answered as a failure.
+    if (!vazio) aberto = await open(arquivo);
+  } catch (erro) {
+    // What is made by the engine can be cleared right after it was asked for.
+    if (codigoDoErro(erro) === 'ENOENT') return false;
+    throw erro;
+  }
   resposta.statusCode = range ? 206 : 200;
   if (range) resposta.setHeader('Content-Range', `bytes ${ini}-${fim}/${tamanho}`);
   resposta.setHeader('Content-Type', tipo);
