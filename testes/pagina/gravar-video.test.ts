@@ -88,7 +88,7 @@ test('a camera take is kept by Escape, by its stop button and by a dialog that r
   await esperar('the third take', async () => (await clipes()).length === 3);
 });
 
-test('a recording from the home screen begins a film once it runs, and leaves the open one as it is', async () => {
+test('a recording from the home screen begins a film once it is kept, and leaves the open one as it is', async () => {
   const doInicio = async (): Promise<void> => {
     await pagina.keyboard.press('Escape');
     await pagina.click('#topo-logo');
@@ -103,8 +103,10 @@ test('a recording from the home screen begins a film once it runs, and leaves th
     return abertura();
   };
   const antes = await gravarDali();
-  await doInicio();
-  await pagina.keyboard.press('Escape');
+  await gravar(doInicio);
+  await pagina.click('#grav-descartar');
+  await pagina.click('#grav-descartar');
+  await diz('#aviso', 'gravação descartada');
   assert.equal(await abertura(), antes);
   assert.equal(await gravarDali(), antes + 1);
   assert.deepEqual(

@@ -38,8 +38,8 @@ const INTERVALO_DO_RELOGIO = 500;
 const TEMPO_DO_DESCARTE = 4000;
 
 /**
- * The take joins the open film. With `comecarFilme` it joins the one that this begins once the recording runs; false when
- * the open project has to stay.
+ * The take joins the open film. With `comecarFilme` it joins the one that this begins once the take is kept; false when the
+ * open project has to stay.
  */
 export async function dialogoGravarVideo(comecarFilme?: () => boolean): Promise<HTMLElement | undefined> {
   const podeAbrir = vezDeAbrir();
@@ -50,7 +50,8 @@ export async function dialogoGravarVideo(comecarFilme?: () => boolean): Promise<
 }
 
 function abrir(fontes: FontesDeVideo, comecarFilme?: () => boolean): HTMLElement {
-  let { abertura } = APP;
+  /** `APP.abertura` of the film that the take joins; null when it can join none. */
+  let abertura: number | null = APP.abertura;
   let modo: ModoDeGravar = fontes.telas.length || !fontes.cameras.length ? 'tela' : 'camera';
   let fase: Fase = { nome: 'escolhendo' };
   let fechado = false;
@@ -139,10 +140,7 @@ function abrir(fontes: FontesDeVideo, comecarFilme?: () => boolean): HTMLElement
       id: resposta.id,
     };
     // Nobody would see this recording run, and nobody could stop it.
-    if (fechado || comecarFilme?.() === false) {
-      passarA({ nome: 'escolhendo' });
-      return cancelar(gravacao);
-    }
+    if (fechado) return cancelar(gravacao);
     ({ abertura } = APP);
     celular.largar();
     relatado = '';
@@ -191,6 +189,7 @@ function abrir(fontes: FontesDeVideo, comecarFilme?: () => boolean): HTMLElement
     if (fase.nome !== 'gravando') return;
     const { gravacao } = fase;
     passarA({ nome: 'encerrando', gravacao });
+    if (comecarFilme) abertura = comecarFilme() ? APP.abertura : null;
     const { familia, id } = gravacao;
     // A phone's recording may take minutes to arrive, in which the page may be loaded anew.
     const contado = lembrarEspera('take', { id, familia, arquivo: '' });
