@@ -4,7 +4,7 @@ import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { copyFile, mkdtemp, readdir, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { homedir, tmpdir } from 'node:os';
 import { delimiter, join, relative } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
@@ -202,17 +202,22 @@ test('listings end with 0, three of them even beside a flag that does not exist'
 test('flags alone make a film: clips in a row, their cuts and looks, a hook and music', async () => {
   const pasta = await pastaComClipes();
   const [a, entrevista] = [join(pasta, 'a.mp4'), join(pasta, 'Entrevista, parte 1.mp4')];
-  assert.deepEqual(separarClipes(` ${entrevista} ,${a},, nada.mp4`), [entrevista, a, 'nada.mp4']);
+  // The shell leaves a "~" after "=" and "," to the program.
+  const daCasa = (nome: string): string => join(homedir(), nome);
+  assert.deepEqual(separarClipes(` ${entrevista} ,${a},, ~/nada.mp4`), [entrevista, a, daCasa('nada.mp4')]);
 
   const projeto = await projetoDeFlags([
     ...[`--clipes=${entrevista},${a},${a}`, '--cortes=,0.5,1:1.5', '--transicao=0.25', '--resolucao=4K'],
-    ...['--gancho=a=b', '--gancho=outro', `--musica=${a}`, '--volume=0:0,1:1', '--normalizar=-16 LUFS'],
-    ...['--brilho=0.1', '--lut=lut:x.cube', '--lutforca=0.5', '--neural=', 'ignorado', '--saida=v.mp4'],
+    ...['--gancho=~/a=b', '--gancho=outro', `--musica=${a}`, '--volume=0:0,1:1', '--normalizar=-16 LUFS'],
+    ...['--brilho=0.1', '--lut=lut:x.cube', '--lutforca=0.5', '--neural=', 'ignorado', '--saida=~/v.mp4'],
   ]);
   const { resolucao, codec, fps, encaixe, neural, nitidez, saida, audio, marca, trilhas } = projeto;
   assert.deepEqual(
     { resolucao, codec, fps, encaixe, neural, nitidez, saida },
-    { resolucao: '4k', codec: '', fps: 30, encaixe: 'desfoque', neural: null, nitidez: 0.7, saida: 'v.mp4' },
+    {
+      ...{ resolucao: '4k', codec: '', fps: 30, encaixe: 'desfoque', neural: null, nitidez: 0.7 },
+      saida: daCasa('v.mp4'),
+    },
   );
   assert.equal(audio.normalizar, -16);
   assert.equal(marca.arquivo, '');
@@ -231,7 +236,7 @@ test('flags alone make a film: clips in a row, their cuts and looks, a hook and 
   }
   assert.deepEqual(
     texto?.textos.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
-    [['a=b', 0, 2.5]],
+    [['~/a=b', 0, 2.5]],
   );
   assert.deepEqual([musica?.clipes[0]?.caminho, musica?.volume, musica?.envelope], [a, 0.7, '0:0,1:1']);
 });

@@ -3,7 +3,7 @@
 import { existsSync } from 'node:fs';
 import { mensagemDe } from '../../comum/erros.ts';
 import { tempoParado } from '../lib/filme/projeto.ts';
-import { comandoDesteProcesso, usoDesteSistema, valorDe } from '../lib/sistema/argumentos.ts';
+import { caminhoDe, comandoDesteProcesso, usoDesteSistema, valorDe } from '../lib/sistema/argumentos.ts';
 import { textoDoProjeto } from '../quobrin/linha-de-comando/de-arquivo.ts';
 import { separarClipes, sondar } from '../quobrin.ts';
 import { exportar } from './exportar.ts';
@@ -24,12 +24,12 @@ export async function principal(
 }
 
 async function executar(args: readonly string[]): Promise<string[]> {
-  const arquivo = valorDe(args, 'projeto');
+  const arquivo = caminhoDe(args, 'projeto');
   const clipes = separarClipes(valorDe(args, 'clipes') ?? '');
   if (!arquivo && !clipes.length) return uso();
   const projeto = arquivo ? await ler(arquivo) : await projetoDeClipes(clipes, args);
   const nome = valorDe(args, 'nome') ?? `quobrin-${Date.now().toString(36)}`;
-  return resumo(await exportar(projeto, { nome, raiz: valorDe(args, 'destino') ?? '' }));
+  return resumo(await exportar(projeto, { nome, raiz: caminhoDe(args, 'destino') }));
 }
 
 async function ler(arquivo: string): Promise<unknown> {
@@ -44,7 +44,7 @@ async function ler(arquivo: string): Promise<unknown> {
 /** The clips in a row, with the hook and the music that the arguments name. */
 async function projetoDeClipes(caminhos: readonly string[], args: readonly string[]): Promise<unknown> {
   const gancho = valorDe(args, 'gancho');
-  const musica = valorDe(args, 'musica');
+  const musica = caminhoDe(args, 'musica');
   const ausente = [...caminhos, ...(musica ? [musica] : [])].find((caminho) => !existsSync(caminho));
   if (ausente) throw new Error(`não achei: ${ausente}`);
 

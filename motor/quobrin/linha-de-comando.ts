@@ -5,6 +5,7 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { lista } from '../../comum/formatos.ts';
 import { anunciarRecusa } from '../lib/filme/exportar/recados.ts';
 import { DESTINOS } from '../lib/programas/codecs.ts';
+import { caminhoDe } from '../lib/sistema/argumentos.ts';
 import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
 import { projetoDeArquivo } from './linha-de-comando/de-arquivo.ts';
 import { projetoDeFlags } from './linha-de-comando/de-flags.ts';
@@ -55,7 +56,7 @@ function listagemPedida(args: readonly string[]): Listagem | null {
 async function renderizarPedido(args: readonly string[], dizer: (linha: string) => void): Promise<number> {
   const deArquivo = dada(args, 'projeto');
   const { projeto, fps } = deArquivo
-    ? await projetoDeArquivo(texto(args, 'projeto'))
+    ? await projetoDeArquivo(caminhoDe(args, 'projeto'))
     : { projeto: await projetoDeFlags(args), fps: texto(args, 'fps') };
   if (!projeto.trilhas.some(({ clipes }) => clipes.length)) {
     // Whoever named something to render must not take its absence for success.
@@ -84,7 +85,7 @@ async function renderizarPedido(args: readonly string[], dizer: (linha: string) 
     {
       projeto,
       formatos: alvos,
-      saida: texto(args, 'saida') || projeto.saida,
+      saida: caminhoDe(args, 'saida') || projeto.saida,
       destino,
       estimar: ligada(args, 'estimar'),
       cartelaFinal:

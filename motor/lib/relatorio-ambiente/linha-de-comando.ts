@@ -1,7 +1,7 @@
 // The report on the command line.
 
 import { resolve } from 'node:path';
-import { valorDe } from '../sistema/argumentos.ts';
+import { caminhoDe } from '../sistema/argumentos.ts';
 import { carregar } from '../sistema/env.ts';
 import { coletar } from './coletar.ts';
 import { gravar, resumoEmTexto } from './saida.ts';
@@ -9,7 +9,7 @@ import { gravar, resumoEmTexto } from './saida.ts';
 /** Gives the exit code: 1 when a probe failed. */
 export async function principal(args: readonly string[]): Promise<number> {
   carregar();
-  const pasta = valorDe(args, 'pasta');
+  const pasta = caminhoDe(args, 'pasta');
   // npm runs this in the package's folder; the path was typed in another.
   const destino = pasta && resolve(process.env.INIT_CWD ?? '', pasta);
   const relatorio = await coletar();

@@ -5,6 +5,7 @@ import type { Registro } from '../../../comum/registro.ts';
 import { normalizar, type Projeto, validarBruto } from '../../lib/filme/projeto.ts';
 import { sondar } from '../../lib/programas/sonda.ts';
 import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
+import { caminhoDe, daCasa } from '../../lib/sistema/argumentos.ts';
 import { type Corte, conferirCortes, lerCortes } from './cortes.ts';
 import { numero, semNumero, texto } from './flags.ts';
 import { recusar } from './recusa.ts';
@@ -44,7 +45,7 @@ export function separarClipes(lista: string): string[] {
   const clipes: string[] = [];
   for (let i = 0; i < pedacos.length; ) {
     let fim = pedacos.length;
-    const juntos = (): string => pedacos.slice(i, fim).join(',').trim();
+    const juntos = (): string => daCasa(pedacos.slice(i, fim).join(',').trim());
     while (fim > i + 1 && !existsSync(juntos())) fim--;
     if (juntos()) clipes.push(juntos());
     i = fim;
@@ -64,9 +65,9 @@ async function medir(clipes: readonly string[]): Promise<Map<string, number>> {
  * tracks of their own.
  */
 function versao1(args: readonly string[], clipes: readonly string[], cortes: readonly Corte[]): Registro {
-  const lut = texto(args, 'lut');
+  const lut = caminhoDe(args, 'lut');
   const gancho = texto(args, 'gancho');
-  const marca = texto(args, 'marca');
+  const marca = caminhoDe(args, 'marca');
   const transicao = numero(args, 'transicao') ?? 0;
   const todos = {
     brilho: numero(args, 'brilho'),
@@ -96,11 +97,11 @@ function versao1(args: readonly string[], clipes: readonly string[], cortes: rea
     })),
     textos: gancho ? [{ texto: gancho, inicio: 0, fim: 2.5, posicao: 'centro', animacao: 'surgir' }] : [],
     audio: {
-      musica: texto(args, 'musica'),
+      musica: caminhoDe(args, 'musica'),
       envelope: texto(args, 'volume'),
       normalizar: numero(args, 'normalizar'),
     },
     marca: marca ? { arquivo: marca } : {},
-    saida: texto(args, 'saida'),
+    saida: caminhoDe(args, 'saida'),
   };
 }
