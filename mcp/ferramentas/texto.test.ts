@@ -39,6 +39,24 @@ test('a card too short to read grows, and the warning tells both steps', async (
   );
 });
 
+test('a card that grows at the end of the film begins earlier, and the film gets no longer', async () => {
+  // Its answers call it 8 s long.
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 7.996)] }]);
+  const args = { projeto, texto: 'Siga para mais dicas como esta', inicio: 7.4, fim: 8 };
+  const { aviso, duracao } = await chamar(adicionarTexto, args);
+  assert.match(aviso ?? '', /^legibilidade: 1 estendida.* \(agora de 6.5s a 8s\)$/);
+  assert.equal(duracao, 8);
+  // In letters that need two cards.
+  await chamar(adicionarTexto, { ...args, tamanho: 2.5 });
+  const partes = await cartelas(projeto);
+  assert.deepEqual([partes.length > 1, partes.at(-1)?.fim], [true, 8]);
+  const comTempo = await chamar(adicionarTexto, { ...args, texto: 'Siga', inicio: 5, posicao: 'topo' });
+  assert.doesNotMatch(comTempo.aviso ?? '', /intervalo|legibilidade/);
+  assert.equal((await cartelas(projeto)).find(({ texto }) => texto === 'Siga')?.inicio, 5);
+  // Whoever wants a card after the last picture gets it there.
+  assert.equal((await chamar(adicionarTexto, { ...args, inicio: 8, fim: 10 })).duracao, 10);
+});
+
 test('a long text is split, and asking again adds nothing, on any text track', async () => {
   const projeto = await arquivoCom([{}, { textos: [] }, { nome: 'Gancho', textos: [] }]);
   const args = { projeto, texto: 'uma frase bem comprida '.repeat(13), inicio: 0, fim: 3 };

@@ -1,9 +1,16 @@
 // The tool that writes text cards.
 
-import { aoMesmoTempo, cartelasAVista, ehLegenda } from '../../comum/cartelas.ts';
+import { aoMesmoTempo, cartelasAVista, ehLegenda, porEm } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Cartela, normalizarTexto, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Cartela,
+  fimDaImagem,
+  normalizarTexto,
+  type Projeto,
+  porInicio,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import {
   type Ajuste,
   ajustar,
@@ -33,7 +40,7 @@ export const adicionarTexto = ferramenta({
   descricao:
     'Põe uma cartela de texto na timeline: gancho, título, chamada. Para legenda de fala use "legendar", que ' +
     'transcreve sozinha e sincroniza palavra por palavra. fim tem de ser MAIOR que inicio (recusado, não corrigido ' +
-    'em silêncio). A cartela cresce até o tempo mínimo de leitura e, se o texto não couber, é repartida em várias; ' +
+    'em silêncio). A cartela cresce até o tempo mínimo de leitura (no fim do filme, começando antes) e, se o texto não couber, é repartida em várias; ' +
     'o aviso conta. Um texto com quebras de linha (lista, passos) fica numa só, com essas linhas. Repetir a chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde jaExistia:true, e ' +
     'o visual que ela pedir (tamanho, cor, lugar…) passa a valer na cartela que já estava lá.',
   familia: 'texto',
@@ -74,8 +81,7 @@ export const adicionarTexto = ferramenta({
 
     return editar(arquivo, async (projeto) => {
       const trilha = trilhaDaCartela(projeto, ref);
-      const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
-      const repetida = await comOutroVisual(projeto, pedido, campos, L);
+      const repetida = await comOutroVisual(projeto, pedido, campos);
       if (repetida) {
         const { cartelas, mudou } = repetida;
         const feito = mudou.length ? `mudei nela: ${mudou.join(', ')}` : 'não repeti';
@@ -88,7 +94,7 @@ export const adicionarTexto = ferramenta({
         };
       }
       const cartela = normalizarTexto({ ...campos, pedido });
-      const ajuste = await ajustar([cartela], reguaDe(texto, L));
+      const ajuste = await darTempoDeLer(projeto, [cartela], texto);
       const partes = ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido }));
       if (!campos.posicao) {
         const lugar = await lugarDoTexto(projeto, partes, campos.tamanho === undefined);
@@ -107,6 +113,24 @@ export const adicionarTexto = ferramenta({
 });
 
 export const FERRAMENTAS = [adicionarTexto];
+
+/** What would then be read after the film's end, over black, begins earlier instead. */
+async function darTempoDeLer(
+  projeto: Projeto,
+  cartelas: readonly Cartela[],
+  texto: string,
+): Promise<Ajuste<Cartela>> {
+  const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
+  const ajuste = await ajustar(cartelas, reguaDe(texto, L));
+  const fimDelas = (umas: readonly Cartela[]): number => Math.max(...umas.map(({ fim }) => fim));
+  const [pedido, acaba] = [fimDelas(cartelas), fimDaImagem(projeto)];
+  const alem = fimDelas(ajuste.cartelas) - Math.max(pedido, acaba);
+  const recuo = Math.min(alem, ...ajuste.cartelas.map(({ inicio }) => inicio));
+  // Agents are told the film's end in hundredths.
+  if (recuo > 0 && arredondar(pedido - acaba, 2) <= 0)
+    for (const parte of ajuste.cartelas) porEm(parte, parte.inicio - recuo, parte.fim - recuo);
+  return ajuste;
+}
 
 /** Whoever breaks the lines of a text has laid it out, and wants to see all of it at once. */
 function reguaDe(texto: string, L: number): OpcoesDeAjuste {
@@ -130,7 +154,6 @@ async function comOutroVisual(
   projeto: Projeto,
   pedido: string,
   campos: Partial<Pick<Cartela, (typeof VISUAL)[number]>>,
-  L: number,
 ): Promise<{ cartelas: Cartela[]; mudou: string[] } | null> {
   const suas = ({ textos }: Trilha) => textos.filter((cartela) => cartela.pedido === pedido);
   const trilhas = trilhasDeTexto(projeto).filter((trilha) => suas(trilha).length);
@@ -144,7 +167,7 @@ async function comOutroVisual(
     for (const trilha of trilhas) {
       // Larger letters may need more cards.
       const vestidas = suas(trilha).map((cartela) => ({ ...cartela, ...visual }));
-      const { cartelas } = await ajustar(vestidas, reguaDe(pedido, L));
+      const { cartelas } = await darTempoDeLer(projeto, vestidas, pedido);
       trilha.textos = [
         ...trilha.textos.filter((cartela) => cartela.pedido !== pedido),
         ...cartelas.map((parte) => normalizarTexto({ ...parte, pedido })),
