@@ -91,6 +91,16 @@ test('the summary keeps the indices of tracks, and names only what is switched o
   assert.deepEqual(trilhas.slice(1), [
     { indice: 2, id: 't2', tipo: 'texto', nome: 'Texto 3', mudo: true, clipes: [], textos },
   ]);
+  const cheio = clipeDe(0, 4, {
+    ...{ velocidade: 2, envelopeVelocidade: '0:1,4:0.5', suave: true, esticarX: 1.5 },
+    rosto: { chaves: [{ t: 0, x: 0.5, y: 0.5 }] },
+    recorte: { modo: 'pessoa', mascara: '/m.mov', inverter: false, suavizar: 0, expandir: 0 },
+    chroma: { cor: '#00FF00', similaridade: 0.2, suavidade: 0, despill: true },
+  });
+  assert.deepEqual(resumo(projetoCom([{ clipes: [cheio] }]), '/a').trilhas[0]?.clipes[0]?.aplicado, [
+    ...['rampa de velocidade', 'suave', 'esticado 1.5×1'],
+    ...['segue o rosto', 'fundo recortado', 'fundo #00FF00 tirado'],
+  ]);
   // A song stops where the film does.
   const musica = { tipo: 'audio' as const, clipes: [clipeDe(0, 90)] };
   assert.equal(resumo(projetoCom([{ clipes }, musica]), '/a').duracao, 3);

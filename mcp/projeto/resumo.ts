@@ -7,6 +7,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import { trilhaSoa, vozDe } from '../../comum/ouvidos.ts';
 import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
 import { type Cartela, type Clipe, duracaoDoFilme, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { ativa } from '../../comum/velocidade.ts';
 import { coresDe } from './cores.ts';
 import { dur } from './medidas.ts';
 
@@ -31,18 +32,25 @@ export function resumo(projeto: Projeto, arquivo: string) {
 export function aplicados(clipe: Clipe): string[] {
   const ligado = (id: string, neutro: string): boolean => Boolean(id) && id !== neutro;
   return [
-    clipe.velocidade !== 1 && `${clipe.velocidade}×`,
+    ativa(clipe.envelopeVelocidade)
+      ? 'rampa de velocidade'
+      : clipe.velocidade !== 1 && `${clipe.velocidade}×`,
+    clipe.suave && 'suave',
     clipe.reverso && 'reverso',
     clipe.congelar > 0 && `congela ${clipe.congelar}s`,
     clipe.mudo && 'mudo',
     clipe.volume !== 1 && `volume ${clipe.volume}`,
     clipe.girar && `girado ${clipe.girar}°`,
+    (clipe.esticarX !== 1 || clipe.esticarY !== 1) && `esticado ${clipe.esticarX}×${clipe.esticarY}`,
     (clipe.fadeEntrada > 0 || clipe.fadeSaida > 0) &&
       `fade ${clipe.fadeEntrada || 0}s/${clipe.fadeSaida || 0}s`,
     clipe.limparIA > 0 && `limpar IA ${clipe.limparIA}`,
     clipe.espelhar && 'espelhado',
     ligado(clipe.movimento, 'nenhum') && `movimento ${clipe.movimento}`,
     clipe.chaves?.length && `${clipe.chaves.length} chaves`,
+    clipe.rosto && 'segue o rosto',
+    clipe.recorte && 'fundo recortado',
+    clipe.chroma && `fundo ${clipe.chroma.cor} tirado`,
     ligado(clipe.transicao, 'corte') && `transição ${clipe.transicao}`,
     ligado(clipe.filtro, 'nenhum') && `filtro ${clipe.filtro}`,
     perfilEscolhido(clipe.log) && `LOG ${lerPerfil(clipe.log)}`,
