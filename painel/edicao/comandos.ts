@@ -15,6 +15,7 @@ import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { TL } from '../timeline.ts';
+import { avisarSeEscondeu } from '../trilhas/escondido.ts';
 import { tirarCrossfade } from './crossfades.ts';
 import { removerComRipple, removerComTudo } from './ripple.ts';
 import { limparSelecao, selecionados } from './selecao.ts';
@@ -46,8 +47,13 @@ export function duplicar(): void {
   if (recusarTrancada(alvo.trilha)) return;
   const { trilha, tipo, item } = alvo;
   mudar(chave('duplicar'), () => {
-    if (tipo === 'texto') inserirDepois(trilha.textos, item, cartelaSeguinte(item));
-    else inserirDepois(trilha.clipes, item, clipeSeguinte(item));
+    if (tipo === 'texto') {
+      inserirDepois(trilha.textos, item, cartelaSeguinte(item));
+      return;
+    }
+    const clipe = clipeSeguinte(item);
+    inserirDepois(trilha.clipes, item, clipe);
+    avisarSeEscondeu([{ trilha, clipe }]);
   });
 }
 

@@ -1,7 +1,6 @@
 // What the editor does when the timeline reports. A gesture has changed the project already and the gesture
 // watcher records it, so most of these only add what follows from the change, and redraw.
 
-import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { passarDucking } from '../../comum/ducking.ts';
 import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
@@ -26,7 +25,7 @@ import { lugarDe } from '../timeline/escolha.ts';
 import type { ContextoDoMenu, Destino } from '../timeline/estado.ts';
 import { ligar, ordenar, TL } from '../timeline.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
-import { noticiaDoEscondido } from '../trilhas/escondido.ts';
+import { avisarSeEscondeu } from '../trilhas/escondido.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { medirAntesDeAparar, seguirAparo, seguirRampa } from './seguir-aparo.ts';
 
@@ -73,11 +72,6 @@ function editado(motivo: string): void {
   if (deRampa || motivo === 'mover' || motivo === 'aparar') ajustarTodosCrossfades();
   mudar(motivo);
   if (motivo === 'mover') avisarSeEscondeu(selecionados());
-}
-
-function avisarSeEscondeu(levados: readonly ClipeNaTrilha[]): void {
-  const noticia = noticiaDoEscondido(levados);
-  if (noticia) aviso(noticia);
 }
 
 function selecionado(selecao: Selecao | null): void {

@@ -2,9 +2,15 @@
 
 import { type ClipeNaTrilha, encobertosNaTrilha } from '../../comum/clipes.ts';
 import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { T } from '../i18n.ts';
 import { type Cena, cenasEntre } from '../previa/cena.ts';
+
+export function avisarSeEscondeu(postos: readonly ClipeNaTrilha[]): void {
+  const noticia = noticiaDoEscondido(postos);
+  if (noticia) aviso(noticia);
+}
 
 /** Empty where all is seen. What clips cover on other tracks is left unsaid: that is what those are for. */
 export function noticiaDoEscondido(postos: readonly ClipeNaTrilha[]): string {

@@ -36,13 +36,14 @@ function desenho(pagina: Page): Promise<string> {
 
 const INICIAL = '0a 5 | 0a | 1 | 4';
 const TRANCADA = 'trilha trancada — clique no cadeado para destrancar';
+const ESCONDE = 'esconde outro clipe desta trilha — Ctrl+Z desfaz';
 
 type Caso = { teclas: string; em?: string; agulha?: number; fica?: string; aviso?: string; passos?: number };
 
 const CASOS: Caso[] = [
   { teclas: 's', agulha: 2, fica: '0a 2b 5 | 0a 2b | 1 | 4' },
   { teclas: 's', agulha: 3.96, aviso: 'a agulha não está em cima de nenhum clipe' },
-  { teclas: 'Control+d', em: 'v1', fica: '0a 4 5 | 0a | 1 | 4' },
+  { teclas: 'Control+d', em: 'v1', fica: '0a 4 5 | 0a | 1 | 4', aviso: ESCONDE, passos: 1 },
   { teclas: 'Control+d', em: 't1', fica: '0a 5 | 0a | 1 | 4 6' },
   { teclas: 'Control+d', em: 'v2', aviso: TRANCADA },
   { teclas: 'Delete Delete', em: 'v1', fica: '1 | 0a | 1 | 4' },
