@@ -68,11 +68,16 @@ function tirar(): Tocados | undefined {
     return undefined;
   }
   const { inicio } = ateOsCortes(APP.projeto, { inicio: a, fim: b });
-  let tocados: Tocados | undefined;
+  let tocados: Tocados = { clipes: 0, cartelas: 0 };
   mudar(chave('tirar trecho'), () => {
     tocados = tirarDoProjeto(a, b);
   });
   fechar();
+  // Only locked tracks hold anything from there on.
+  if (tocados.clipes + tocados.cartelas === 0) {
+    recusarAcao(T('trilha trancada — clique no cadeado para destrancar'));
+    return tocados;
+  }
   reposicionar(cursor(inicio));
   aviso(Tf('trecho de {s} s fora', { s: emDecimos(b - a) }));
   return tocados;

@@ -50,6 +50,13 @@ test('a span leaves all tracks in one step, and the pieces after it still move t
   await pagina.keyboard.press('Control+z');
   await pagina.keyboard.press('Control+z');
   assert.equal(await inicios(pagina), '0.0 | 0.0 | 2.0');
+
+  await pagina.evaluate(() => {
+    for (const trilha of window.APP.projeto.trilhas) trilha.trancada = true;
+    window.QTRECHO.abrir();
+  });
+  await pagina.keyboard.press('Enter');
+  assert.equal(await pagina.textContent('#aviso'), 'trilha trancada — clique no cadeado para destrancar');
 });
 
 test('the handles go by key and by pointer, never past each other, and follow the zoom', async (t) => {
