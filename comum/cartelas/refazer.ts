@@ -1,8 +1,7 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
-import { alinhar, trechosMudados } from '../alinhar.ts';
 import { segundoDoArquivo } from '../clipes.ts';
-import { juntarPalavras, palavrasDe, semPontuacao, textoDe } from '../palavras.ts';
+import { palavrasDe, semPontuacao, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -93,24 +92,7 @@ export function comoOuvida(
     de: dita.inicio - inicio,
     ate: dita.fim - inicio,
   }));
-  return { ...velha, _ditas: escritasComo({ ...velha, palavras }, escritas) ?? undefined };
-}
-
-/** One difference after the other: all words between them keep their times. */
-function escritasComo(
-  ouvida: Parameters<typeof corrigirPalavras>[0],
-  escritas: readonly string[],
-): PalavraCronometrada[] | null {
-  let palavras = ditasDe(ouvida);
-  const corrigir = (textos: readonly string[]): PalavraCronometrada[] | null =>
-    corrigirPalavras({ ...ouvida, palavras }, juntarPalavras(textos));
-  const ditas = palavras.map(({ texto }) => texto);
-  const passos = alinhar(ditas, escritas, semPontuacao);
-  for (const { ate } of trechosMudados(passos)) {
-    const ateAli = passos.filter(({ tipo }, i) => tipo !== (i < ate ? 'tirada' : 'posta'));
-    palavras = corrigir(ateAli.map(({ palavra }) => palavra)) ?? palavras;
-  }
-  return corrigir(escritas);
+  return { ...velha, _ditas: corrigirPalavras({ ...velha, palavras }, texto) ?? undefined };
 }
 
 /** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */

@@ -25,6 +25,8 @@ test('a corrected text keeps the times of the words that it leaves alone', () =>
     ['Olá tudo bem', 'Olá 0.2-1, tudo 2.2-3, bem 3-3.5'],
     ['Olá pessoal tudo bem aí', 'Olá 0.2-1, pessoal 1-2, tudo 2.2-3, bem 3-3.5, aí 3.5-4'],
     ['Olá meu pessoal tudo bem', 'Olá 0.2-0.6, meu 0.6-1, pessoal 1-2, tudo 2.2-3, bem 3-3.5'],
+    ['Oi meu pessoal tudo bom', 'Oi 0.2-0.52, meu 0.52-1, pessoal 1-2, tudo 2.2-3, bom 3-3.5'],
+    ['Pessoal tudo bem aí', 'Pessoal 1-2, tudo 2.2-3, bem 3-3.5, aí 3.5-4'],
     ['a bc', 'a 0.2-1.3, bc 1.3-3.5'],
     [' ', undefined],
   ];

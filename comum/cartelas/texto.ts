@@ -1,6 +1,7 @@
 // Changes to a card's text that its timed words must follow: preview and export draw a spoken caption from
 // those words, not from the text.
 
+import { alinhar, trechosMudados } from '../alinhar.ts';
 import { MINIMO_POR_PALAVRA } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
@@ -13,10 +14,8 @@ type Partivel = Trecho &
   Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos'>>;
 
 /**
- * The timed words of the card once its text is `texto`. With as many words as before, each keeps its times.
- * Otherwise the unchanged words at both ends keep theirs, and the rest share the time between by their length. Those that
- * replace no said word are marked, since they go with the words beside them. `vizinhas` are the words of the cards around
- * it, timed like its own: one that is moved over from there is still said at its time.
+ * The timed words of the card once its text is `texto`: the unchanged ones keep their times. `vizinhas` are the words of the
+ * cards around it, timed like its own: one that is moved over from there is still said at its time.
  */
 export function corrigirPalavras(
   cartela: Pick<Cartela, 'inicio' | 'fim' | 'palavras' | '_ditas'>,
@@ -26,8 +25,28 @@ export function corrigirPalavras(
   const suas = umaAUma(ditasDe(cartela));
   const novas = palavrasDe(texto).map((palavra) => palavra.trimEnd());
   if (!suas.length || !novas.length) return null;
-  const velhas = comAsDoLado(suas, vizinhas, novas);
-  const noTempoDe = (mantidas: PalavraCronometrada[], primeira: number): PalavraCronometrada[] =>
+  const duracao = cartela.fim - cartela.inicio;
+  let ditas = comAsDoLado(suas, vizinhas, novas);
+  const eram = ditas.map((dita) => dita.texto);
+  const passos = alinhar(eram, novas, letrasDe);
+  for (const { ate } of trechosMudados(passos)) {
+    const ateAli = passos.filter(({ tipo }, i) => tipo !== (i < ate ? 'tirada' : 'posta'));
+    const textos = ateAli.map(({ palavra }) => palavra);
+    ditas = trocarTrecho(ditas, textos, duracao);
+  }
+  return trocarTrecho(ditas, novas, duracao);
+}
+
+/**
+ * The same for a text that differs in one place. As many words as before keep their times there, too. Otherwise they share
+ * that time by their length. Those that replace no said word are marked, since they go with the words beside them.
+ */
+function trocarTrecho(
+  velhas: readonly PalavraCronometrada[],
+  novas: readonly string[],
+  duracao: number,
+): PalavraCronometrada[] {
+  const noTempoDe = (mantidas: readonly PalavraCronometrada[], primeira: number): PalavraCronometrada[] =>
     mantidas.map((velha, i) => ({ ...velha, texto: novas[primeira + i]! }));
   if (velhas.length === novas.length) return noTempoDe(velhas, 0);
 
@@ -45,7 +64,7 @@ export function corrigirPalavras(
   }
   const postas = trocadas().every(({ posta }) => posta) ? meio() : [];
   let de = trocadas()[0]?.de ?? velhas[antes - 1]?.ate ?? 0;
-  let ate = velhas[velhas.length - depois]?.de ?? trocadas().at(-1)?.ate ?? cartela.fim - cartela.inicio;
+  let ate = velhas[velhas.length - depois]?.de ?? trocadas().at(-1)?.ate ?? duracao;
   // Opening a project drops words without length, so one put between two that touch shares a neighbour's time.
   if (meio().length && ate - de < meio().length * MINIMO_POR_PALAVRA) {
     if (antes) antes--;
