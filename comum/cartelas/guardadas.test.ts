@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO } from '../projeto.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 import { esquecerGuardadas } from './guardadas.ts';
+import { corrigirPalavras } from './texto.ts';
 
 /** "1-2.5 SIM claro" says a word at second 1 and one at second 2, for half a second each. */
 function legenda(escrita: string): Cartela {
@@ -57,6 +58,16 @@ test('a trim that is taken back leaves the captions as they were, wherever its e
       aparar(0, 8);
       assert.deepEqual(JSON.parse(JSON.stringify(texto.textos)), eram, JSON.stringify(passos));
     }
+});
+
+test('a typed word stays before the said one once a trim through both is taken back', () => {
+  const { aparar, texto } = montar();
+  const legenda = texto.textos[3]!;
+  Object.assign(legenda, { palavras: corrigirPalavras(legenda, 'SÓ DE'), texto: 'SÓ DE' });
+  const eram = structuredClone(legenda.palavras);
+  aparar(6.3, 8);
+  aparar(0, 8);
+  assert.deepEqual(texto.textos[3]!.palavras, eram);
 });
 
 test('a trim that is taken back brings the captions back that it has hidden', () => {

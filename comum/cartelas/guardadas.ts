@@ -169,7 +169,9 @@ function restoDe(deTexto: readonly Trilha[], toda: Trecho, parte: Cartela): Cart
 /** Gives the caption the time of this part, and its words if they `faltam`. */
 function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
   const [velhas, novas] = [comEscrita(resto), comEscrita(parte)];
-  const mesma = (a: DitaNoTempo, b: DitaNoTempo): boolean => a.texto === b.texto && emComum(a, b) > 0;
+  // What somebody typed has no time of its own, but shares that of the word beside it.
+  const mesma = (a: DitaNoTempo, b: DitaNoTempo): boolean =>
+    a.texto === b.texto && (a.posta === true || emComum(a, b) > 0);
   const ditas = [
     ...velhas.map((dita) => {
       const { inicio, fim } = novas.find((nova) => mesma(nova, dita)) ?? dita;
