@@ -36,6 +36,12 @@ test('a corrected text keeps the times of the words that it leaves alone', () =>
   const palavras = corrigirPalavras(FALADA, 'Olá meu pessoal tudo bem');
   const [, meu] = corrigirPalavras({ ...FALADA, palavras }, 'Olá meu tudo bem')!;
   assert.deepEqual(meu, { texto: 'meu', de: 0.6, ate: 2.2 });
+  // Of a word that was typed once more, one is still said.
+  const dobrada = corrigirPalavras(FALADA, 'Olá pessoal tudo tudo bem')!;
+  assert.deepEqual(
+    dobrada.flatMap(({ posta }, i) => (posta ? i : [])),
+    [3],
+  );
 });
 
 test('a word that is moved over from a neighbour is still said at its time', () => {

@@ -62,7 +62,8 @@ function trocarTrecho(
     while (velhas[antes - 1]?.posta) antes--;
     while (velhas[velhas.length - depois]?.posta) depois--;
   }
-  const postas = trocadas().every(({ posta }) => posta) ? meio() : [];
+  const soPostas = trocadas().every(({ posta }) => posta);
+  const [primeira, seguinte] = [antes, novas.length - depois];
   let de = trocadas()[0]?.de ?? velhas[antes - 1]?.ate ?? 0;
   let ate = velhas[velhas.length - depois]?.de ?? trocadas().at(-1)?.ate ?? duracao;
   // Opening a project drops words without length, so one put between two that touch shares a neighbour's time.
@@ -71,8 +72,8 @@ function trocarTrecho(
     else if (depois) depois--;
     [de, ate] = [trocadas()[0]!.de, trocadas().at(-1)!.ate];
   }
-  const marcar = (palavra: PalavraCronometrada): PalavraCronometrada =>
-    postas.includes(palavra.texto) ? { ...palavra, posta: true } : palavra;
+  const marcar = (palavra: PalavraCronometrada, i: number): PalavraCronometrada =>
+    soPostas && antes + i >= primeira && antes + i < seguinte ? { ...palavra, posta: true } : palavra;
   const ditas = [
     ...noTempoDe(velhas.slice(0, antes), 0),
     ...repartir(meio(), de, ate).map(marcar),
