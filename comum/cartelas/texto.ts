@@ -34,6 +34,7 @@ export function corrigirPalavras(
     const textos = ateAli.map(({ palavra }) => palavra);
     ditas = trocarTrecho(ditas, textos, duracao);
   }
+  // Capitals and punctuation were no difference.
   return trocarTrecho(ditas, novas, duracao);
 }
 

@@ -5,12 +5,20 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { lista } from '../../comum/formatos.ts';
 import { anunciarRecusa } from '../lib/filme/exportar/recados.ts';
 import { DESTINOS } from '../lib/programas/codecs.ts';
-import { caminhoDe } from '../lib/sistema/argumentos.ts';
 import { cartelaFinalPadrao } from '../lib/sistema/config.ts';
 import { projetoDeArquivo } from './linha-de-comando/de-arquivo.ts';
 import { projetoDeFlags } from './linha-de-comando/de-flags.ts';
 import { exportar } from './linha-de-comando/exportar.ts';
-import { CONHECIDAS, dada, desconhecidas, ligada, semValor, texto, uso } from './linha-de-comando/flags.ts';
+import {
+  CONHECIDAS,
+  caminho,
+  dada,
+  desconhecidas,
+  ligada,
+  semValor,
+  texto,
+  uso,
+} from './linha-de-comando/flags.ts';
 import { filtros, formatos, luts, modelos } from './linha-de-comando/listagens.ts';
 import { recusar } from './linha-de-comando/recusa.ts';
 import { validarProjeto } from './pedido.ts';
@@ -56,7 +64,7 @@ function listagemPedida(args: readonly string[]): Listagem | null {
 async function renderizarPedido(args: readonly string[], dizer: (linha: string) => void): Promise<number> {
   const deArquivo = dada(args, 'projeto');
   const { projeto, fps } = deArquivo
-    ? await projetoDeArquivo(caminhoDe(args, 'projeto'))
+    ? await projetoDeArquivo(caminho(args, 'projeto'))
     : { projeto: await projetoDeFlags(args), fps: texto(args, 'fps') };
   if (!projeto.trilhas.some(({ clipes }) => clipes.length)) {
     // Whoever named something to render must not take its absence for success.
@@ -85,7 +93,7 @@ async function renderizarPedido(args: readonly string[], dizer: (linha: string) 
     {
       projeto,
       formatos: alvos,
-      saida: caminhoDe(args, 'saida') || projeto.saida,
+      saida: caminho(args, 'saida') || projeto.saida,
       destino,
       estimar: ligada(args, 'estimar'),
       cartelaFinal:

@@ -5,9 +5,9 @@ import type { Registro } from '../../../comum/registro.ts';
 import { normalizar, type Projeto, validarBruto } from '../../lib/filme/projeto.ts';
 import { sondar } from '../../lib/programas/sonda.ts';
 import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
-import { caminhoDe, daCasa } from '../../lib/sistema/argumentos.ts';
+import { daCasa } from '../../lib/sistema/argumentos.ts';
 import { type Corte, conferirCortes, lerCortes } from './cortes.ts';
-import { numero, semNumero, texto } from './flags.ts';
+import { caminho, numero, semNumero, texto } from './flags.ts';
 import { recusar } from './recusa.ts';
 
 /** Refuses whatever would make another film than the one asked for. */
@@ -65,9 +65,9 @@ async function medir(clipes: readonly string[]): Promise<Map<string, number>> {
  * tracks of their own.
  */
 function versao1(args: readonly string[], clipes: readonly string[], cortes: readonly Corte[]): Registro {
-  const lut = caminhoDe(args, 'lut');
+  const lut = caminho(args, 'lut');
   const gancho = texto(args, 'gancho');
-  const marca = caminhoDe(args, 'marca');
+  const marca = caminho(args, 'marca');
   const transicao = numero(args, 'transicao') ?? 0;
   const todos = {
     brilho: numero(args, 'brilho'),
@@ -97,11 +97,11 @@ function versao1(args: readonly string[], clipes: readonly string[], cortes: rea
     })),
     textos: gancho ? [{ texto: gancho, inicio: 0, fim: 2.5, posicao: 'centro', animacao: 'surgir' }] : [],
     audio: {
-      musica: caminhoDe(args, 'musica'),
+      musica: caminho(args, 'musica'),
       envelope: texto(args, 'volume'),
       normalizar: numero(args, 'normalizar'),
     },
     marca: marca ? { arquivo: marca } : {},
-    saida: caminhoDe(args, 'saida'),
+    saida: caminho(args, 'saida'),
   };
 }

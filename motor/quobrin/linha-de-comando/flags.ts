@@ -1,11 +1,11 @@
 // What the command line understands: one row for each flag, from which follow the check of unknown
 // names, the reading of values with their defaults, and the usage lines.
 
-import { comandoDesteProcesso, usoDesteSistema, valorDe } from '../../lib/sistema/argumentos.ts';
+import { caminhoDe, comandoDesteProcesso, usoDesteSistema, valorDe } from '../../lib/sistema/argumentos.ts';
 
 type Flag = {
-  /** `--nome=texto`, `--nome=número`, or a switch, `--nome` alone. */
-  tipo: 'texto' | 'numero' | 'chave';
+  /** `--nome=texto`, `--nome=número`, a text that names a file, or a switch, `--nome` alone. */
+  tipo: 'texto' | 'numero' | 'caminho' | 'chave';
   padrao?: string | number;
   /** Stands in the usage lines. */
   exemplo?: string;
@@ -15,7 +15,7 @@ type Flag = {
 
 /** In the order in which a refusal lists them. Switches without a comment only print something. */
 const FLAGS = {
-  projeto: { tipo: 'texto', exemplo: 'meu.qbrn.json' },
+  projeto: { tipo: 'caminho', exemplo: 'meu.qbrn.json' },
   // From here to `normalizar` they make up a film without a project file, and count for nothing with one.
   clipes: { tipo: 'texto', exemplo: '"/a.mp4,/b.mp4"' },
   cortes: { tipo: 'texto' },
@@ -34,16 +34,16 @@ const FLAGS = {
   filtro: { tipo: 'texto', padrao: 'nenhum' },
   log: { tipo: 'texto', padrao: 'nenhum' },
   movimento: { tipo: 'texto', padrao: 'nenhum' },
-  lut: { tipo: 'texto' },
+  lut: { tipo: 'caminho' },
   lutforca: { tipo: 'numero', padrao: 1 },
-  marca: { tipo: 'texto' },
+  marca: { tipo: 'caminho' },
   transicao: { tipo: 'numero', padrao: 0 },
   gancho: { tipo: 'texto', exemplo: '"texto"' },
-  musica: { tipo: 'texto' },
+  musica: { tipo: 'caminho' },
   volume: { tipo: 'texto' },
   normalizar: { tipo: 'numero', dica: ' (LUFS, ex.: -14)' },
   // These count with a project file too.
-  saida: { tipo: 'texto', exemplo: '"/o.mp4"' },
+  saida: { tipo: 'caminho', exemplo: '"/o.mp4"' },
   destino: { tipo: 'texto' },
   'formatos-lote': { tipo: 'texto' },
   estimar: { tipo: 'chave' },
@@ -69,12 +69,16 @@ export function ligada(args: readonly string[], nome: DoTipo<'chave'>): boolean 
   return args.includes(`--${nome}`);
 }
 
-export function dada(args: readonly string[], nome: DoTipo<'texto'>): boolean {
+export function dada(args: readonly string[], nome: DoTipo<'texto' | 'caminho'>): boolean {
   return valorDe(args, nome) !== undefined;
 }
 
 export function texto(args: readonly string[], nome: DoTipo<'texto'>): string {
   return valorDe(args, nome) ?? String(linhaDe(nome).padrao ?? '');
+}
+
+export function caminho(args: readonly string[], nome: DoTipo<'caminho'>): string {
+  return caminhoDe(args, nome);
 }
 
 /** Null where neither the call nor the table has one. */
