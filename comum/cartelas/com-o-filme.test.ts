@@ -55,7 +55,8 @@ test('cards stay on their words while clips move and change their length', () =>
     [dobro, ['8-12 Título'], ['4-8 Título']],
     // Where the film gets shorter, a title still ends with it, and has time to be read.
     [acabaAntes, ['16-19 Título'], ['13-15 Título']],
-    [acabaAntes, ['18.5-20 Título'], ['13.5-15 Título']],
+    [acabaAntes, ['17.8-20 Título'], ['13.9-15 Título']],
+    [acabaAntes, ['18.2-20 Título'], ['13.2-15 Título']],
     [acabaAntes, ['19-23 Obrigado'], ['14.5-18.5 Obrigado']],
     // Both clips are heard at the middle of "olá", and only the second one plays all of it.
     [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
@@ -83,6 +84,29 @@ test('cards stay on their words while clips move and change their length', () =>
       return `${cartela.inicio}-${cartela.fim} ${acesas.join(' ') || cartela.texto}`;
     });
     assert.deepEqual(ficaram.sort(), depois.toSorted(), antes.join());
+  }
+});
+
+test('a title is shorter by what was cut out under it, as long as there is time to read it', () => {
+  for (const [saida, entrada, fim] of [
+    [2.5, 3.4, 3.1],
+    [2.5, 3.6, 4],
+  ] as const) {
+    const projeto = normalizar({
+      trilhas: [
+        { clipes: [{ caminho: 'a.mp4', saida: 10 }] },
+        { tipo: 'texto', textos: [cartelaDe('2-4 Título')] },
+      ],
+    });
+    const [filme, texto] = projeto.trilhas;
+    const clipe = filme!.clipes[0]!;
+    const levar = acompanharFilme(projeto);
+    filme!.clipes = [
+      { ...clipe, saida },
+      { ...clipe, inicio: saida, entrada },
+    ];
+    levar(new Map([[clipe, filme!.clipes]]));
+    assert.deepEqual([texto!.textos[0]!.inicio, texto!.textos[0]!.fim], [2, fim]);
   }
 });
 

@@ -156,11 +156,9 @@ function parteDe({ inicio: de, fim: ate }: Trecho, parte: Cartela): Cartela {
 function restoDe(deTexto: readonly Trilha[], toda: Trecho, parte: Cartela): Cartela | undefined {
   const restos = deTexto.flatMap(({ textos }) =>
     textos.filter(ehLegenda).flatMap((cartela) => {
-      const falas = falasDe(cartela);
       const eraUma =
-        cartela._ouvidaEm === parte._ouvidaEm && falas.some((fala) => contem(toda, meioDe(fala)));
-      const diz = falas.some((fala) => emComum(fala, parte) > ENCOSTADO);
-      return eraUma ? { cartela, longe: distancia(cartela, parte) + (diz ? 1e9 : 0) } : [];
+        cartela._ouvidaEm === parte._ouvidaEm && falasDe(cartela).some((fala) => contem(toda, meioDe(fala)));
+      return eraUma ? { cartela, longe: distancia(cartela, parte) } : [];
     }),
   );
   return restos.sort((a, b) => a.longe - b.longe)[0]?.cartela;

@@ -46,8 +46,7 @@ export function cederAoSeguinte(
   const seguintes: typeof emOrdem = [];
   for (const era of emOrdem.reverse()) {
     const { clipe, cortado } = era;
-    const encosta = (um: Trecho): boolean => era.inicio < um.inicio && um.inicio < era.fim + MENOR_CORTE;
-    if (clipe._cedeu && !cortado && seguintes.some(encosta)) devolverFim({ projeto, trilha, clipe });
+    if (clipe._cedeu && !cortado) devolverFim({ projeto, trilha, clipe });
     const acaba = fimDoClipe(clipe);
     const seguinte = seguintes.findLast(
       // One that stood inside of it goes on doing so, and an effect is heard over a song.

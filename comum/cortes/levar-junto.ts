@@ -15,7 +15,6 @@ import { arredondar } from '../numeros.ts';
 import {
   type Cartela,
   type Clipe,
-  emComum,
   fimDaImagem,
   fimDoClipe,
   type Projeto,
@@ -88,7 +87,6 @@ function trazerDeVolta(
 function levarVinculados(projeto: Pick<Projeto, 'trilhas'>, antes: Antes): Map<Clipe, Clipe[]> {
   const partes = new Map<Clipe, Clipe[]>();
   const editados = new Set([...antes.keys()].filter((clipe) => mudou(clipe, antes)));
-  const filmes = new Set(projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : [])));
   const porGrupo = new Map<string, Clipe[]>();
   for (const clipe of antes.keys())
     if (clipe.grupo) porGrupo.set(clipe.grupo, [...(porGrupo.get(clipe.grupo) ?? []), clipe]);
@@ -96,12 +94,7 @@ function levarVinculados(projeto: Pick<Projeto, 'trilhas'>, antes: Antes): Map<C
     const outros = porGrupo.get(clipe.grupo!)!.filter((outro) => outro !== clipe);
     // Of several films that share a group, a sound goes along with the one that it is heard with.
     const juntos = outros.filter((outro) => andamJuntos(antes.get(outro)!, clipe));
-    // What plays beside them goes along with the nearest one.
-    const longe = (outro: Clipe): number =>
-      Math.max(0, -emComum(trechoDoClipe(antes.get(outro)!), trechoDoClipe(clipe)));
-    const guias = juntos.length ? juntos : outros.filter((outro) => editados.has(outro) || filmes.has(outro));
-    const perto = Math.min(...guias.map(longe)) + QUASE;
-    const par = guias.find((outro) => editados.has(outro) && longe(outro) < perto);
+    const par = (juntos.length ? juntos : outros).find((outro) => editados.has(outro));
     if (!par) continue;
     const como = antes.get(par)!;
     if (trilha.tipo === 'audio' && juntos.includes(par) && mudouSoARapidez(par, como)) {

@@ -56,7 +56,7 @@ export function removerClipes(
     saem.filter(({ clipe }) => !fecham.some((um) => um.clipe === clipe)),
   );
   for (const alvo of fecham)
-    if (ehImagem(alvo)) tirarFilme(semTextos, alvo, { seus: saem, emendar });
+    if (ehImagem(alvo)) tirarFilme(semTextos, alvo, emendar);
     else tirarSom(semTextos, alvo);
   return calaram + levarCartelas();
 }
@@ -78,11 +78,7 @@ function retirar({ trilhas }: Filme, lugares: readonly ClipeNaTrilha[]): void {
   for (const trilha of trilhas) trilha.clipes = trilha.clipes.filter((clipe) => !saem.has(clipe));
 }
 
-function tirarFilme(
-  projeto: Filme,
-  filme: ClipeNaTrilha,
-  { seus, emendar }: { seus: readonly ClipeNaTrilha[]; emendar: boolean },
-): void {
+function tirarFilme(projeto: Filme, filme: ClipeNaTrilha, emendar: boolean): void {
   const { trilha, clipe } = filme;
   devolverAntesDeSair(projeto, filme);
   descobrir(projeto, filme);
@@ -92,19 +88,16 @@ function tirarFilme(
   const antesNoutras = filmesNoutras(projeto, trilha, (um) => um.inicio < clipe.inicio);
   const noutras = antesNoutras.map((um) => Math.min(clipe.inicio, fimDoClipe(um)));
   const acaba = acabam.length + noutras.length ? Math.max(...acabam, ...noutras) : clipe.inicio;
-  // The next film may have waited for the end of its sound.
-  const sons = seus.flatMap((um) => (clipe.grupo && um.clipe.grupo === clipe.grupo ? um.clipe : []));
   const seguinte = Math.min(...depois.map((um) => um.inicio));
   const seu = soDele(projeto, filme);
-  const fim = Math.max(seu.fim, Math.min(seguinte, Math.max(0, ...sons.map(fimDoClipe))));
   // The gap before it goes, too. Under a transition, a next one that touches it takes its place.
-  const comeca = seguinte < fim + QUASE ? Math.min(acaba, clipe.inicio) : acaba;
+  const comeca = seguinte < seu.fim + QUASE ? Math.min(acaba, clipe.inicio) : acaba;
   const inicio = seu.inicio > clipe.inicio ? Math.max(comeca, seu.inicio) : comeca;
-  if (fim < inicio + QUASE) {
+  if (seu.fim < inicio + QUASE) {
     retirar(projeto, [filme]);
     return;
   }
-  const vaga = { ...clipe, inicio, congelar: fim - inicio };
+  const vaga = { ...clipe, inicio, congelar: seu.fim - inicio };
   trilha.clipes = trilha.clipes.with(trilha.clipes.indexOf(clipe), vaga);
   tirarDoFilme(projeto, { trilha, clipe: vaga, emendar });
 }

@@ -50,11 +50,8 @@ export function seguirFilme(
       const tocado = limitar(segundo, clipe.entrada, fimNoArquivo(clipe));
       const passo = tocaIgual(clipe, era) ? clipe.inicio - era.inicio : tempoNaTimeline(clipe, tocado) - t;
       const agora = t + passo;
-      const sobOSeguinte = filme.some(
-        (um) => um.inicio > clipe.inicio && um.inicio < agora + QUASE && agora < fimDoClipe(clipe) - QUASE,
-      );
       const noFim = agora > fimDoClipe(clipe) - QUASE;
-      const saiu = sobOSeguinte || noFim || Math.abs(tocado - segundo) > QUASE;
+      const saiu = noFim || Math.abs(tocado - segundo) > QUASE;
       const momento = { caminho: era.caminho, segundo: arredondar(segundo, 3) };
       return { passo, momento, ...(saiu && { sobre: momento }) };
     }
@@ -83,12 +80,7 @@ export function trocaramDeLugar(filme: readonly Clipe[], antes: Antes): (sobre: 
  * Whether this clip plays that second here, or has its edge here since it was trimmed off. A title that ends with the film has
  * it at its own end.
  */
-export function lembraDe(
-  clipe: Clipe,
-  { caminho, segundo }: MomentoDeArquivo,
-  t: number,
-  ate: number = t,
-): boolean {
+function lembraDe(clipe: Clipe, { caminho, segundo }: MomentoDeArquivo, t: number, ate: number = t): boolean {
   if (clipe.caminho !== caminho) return false;
   const la = limitar(tempoNaTimeline(clipe, segundo), clipe.inicio, fimDoClipe(clipe));
   return Math.abs(la - limitar(la, t, ate)) < MENOR_CORTE;
