@@ -46,14 +46,14 @@ export function cederAoSeguinte(
   const seguintes: typeof emOrdem = [];
   for (const era of emOrdem.reverse()) {
     const { clipe, cortado } = era;
-    if (clipe._cedeu && !cortado) devolverFim({ projeto, trilha, clipe });
+    const cede = !cortado && !inteiros.has(clipe);
+    if (clipe._cedeu && cede) devolverFim({ projeto, trilha, clipe });
     const acaba = fimDoClipe(clipe);
     const seguinte = seguintes.findLast(
       // One that stood inside of it goes on doing so, and an effect is heard over a song.
       (outro) => outro.fim > era.fim + QUASE && (trilha.tipo === 'video' || fimDoClipe(outro.clipe) > acaba),
     );
     const comum = era.fim - (seguinte?.inicio ?? era.fim);
-    const cede = !cortado && !inteiros.has(clipe);
     // Also one that only comes to touch the next, or they would count as one from then on.
     const cobre = cede && seguinte && acaba - seguinte.clipe.inicio > Math.max(-FRESTA, comum) + QUASE;
     if (!cobre || ceder({ projeto, trilha, clipe, volta }, seguinte.clipe, Math.max(0, comum)))

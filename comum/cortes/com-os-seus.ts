@@ -10,8 +10,8 @@ import {
 } from '../clipes.ts';
 import { MENOR_MUSICA } from '../limites.ts';
 import { quemSoa } from '../ouvidos.ts';
-import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Clipe, Projeto } from '../projeto/tipos.ts';
+import { emComum, fimDaImagem, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA, QUASE } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
 import { sonsInteiros } from './passos.ts';
@@ -71,15 +71,18 @@ function parteEm(projeto: Filme, { trilha, clipe }: ClipeNaTrilha, { inicio, fim
 /** Pictures, effects and narrations of their own. What is in several pieces is one, and a song is part of no take. */
 function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
   const vaos = filmes.map((filme) => vaoDe(projeto, filme));
-  const coberto = ({ inicio, fim }: Trecho): boolean => {
+  const acaba = fimDaImagem(projeto);
+  // A voice may speak on when the last picture is over.
+  const coberto = ({ inicio, fim }: Trecho, tipo: Trilha['tipo']): boolean => {
     const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
-    return sob > Math.max((fim - inicio) / 2, fim - inicio - PONTA);
+    const sobreFilme = (tipo === 'audio' ? Math.min(fim, acaba) : fim) - inicio;
+    return sob > Math.max((fim - inicio) / 2, sobreFilme - PONTA);
   };
   return trilhasSobre(projeto, filmes)
     .flatMap((trilha) =>
       sonsInteiros(trilha)
         .map((partes) => ({ partes, inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) }))
-        .filter((um) => coberto(um) && !(trilha.tipo === 'audio' && talvezMusica(projeto, um)))
+        .filter((um) => coberto(um, trilha.tipo) && !(trilha.tipo === 'audio' && talvezMusica(projeto, um)))
         .flatMap(({ partes }) => partes.map((clipe) => ({ trilha, clipe }))),
     )
     .filter((lugar) => papelNoFilme(projeto, lugar) === (ehImagem(lugar) ? 'imagem' : 'som'));

@@ -139,7 +139,7 @@ test('a still that a file gives thirty years moves like any other', () => {
 
 test('a narration in pieces, with an effect between or over them, is as it was when a speed is taken back', () => {
   const casos: [pedacos: string[], sino: number, maisRapido: string][] = [
-    [['0-4@1', '5-8@5', '8-11@9'], 8, '0-4@0.5, 5-6.5@4.5, 0-1@5, 8-11@6'],
+    [['0-4@1', '5-8@5', '8-11@9'], 8, '0-4@0.5, 5-8@4.5, 0-1@5, 8-11@7.5'],
     // The effect is heard over the narration, as over a song.
     [['0-4@1', '4-8@5'], 7, '0-4@0.5, 0-1@4, 4-8@4.5'],
     // Two pieces touch only as long as the film is faster.

@@ -11,6 +11,7 @@ import {
   tempoNaTimeline,
   vinculadosA,
 } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import {
   type Cartela,
@@ -152,10 +153,16 @@ function levarOsOutros(
   const seguir: Seguir = ehFilme ? seguirFilme(filme, antes) : () => ({ passo: 0 });
   const fica = ehFilme ? trocaramDeLugar(filme, antes) : () => false;
   const sons = new Set(projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : [])));
-  const passoEm = (t: number, clipe: Clipe): number =>
-    (sons.has(clipe) || tempoParado(clipe) > 0) && fica(trechoDoClipe(clipe)) ? 0 : seguir(t, clipe).passo;
-  const passos = passosDosOutros(projeto, { fecham, passoEm }, postos);
-  if (ehFilme) for (const clipe of passos.keys()) notar(clipe, seguir(clipe.inicio, clipe).sobre);
+  const lembrados = new Map<Clipe, SobreOFilme['_sobre']>();
+  const passoEm = (t: number, clipe: Clipe, minimo?: number): number => {
+    if ((sons.has(clipe) || tempoParado(clipe) > 0) && fica(trechoDoClipe(clipe))) return 0;
+    const { passo, momento, sobre } = seguir(t, clipe, minimo === undefined ? t : 0);
+    lembrados.set(clipe, minimo !== undefined && passo < minimo + FRESTA ? momento : sobre);
+    return passo;
+  };
+  const planos = filme.map((clipe) => antes.get(clipe)!);
+  const passos = passosDosOutros(projeto, { fecham, passoEm, planos }, postos);
+  if (ehFilme) for (const clipe of passos.keys()) notar(clipe, lembrados.get(clipe));
   // Where clips only move, those that come to lie over each other are a transition.
   const cedem = [...postos.values()].some(({ cortado }) => cortado);
   porNoLugar(projeto, { passos, postos, fecham: cedem ? fecham : new Set(projeto.trilhas) });

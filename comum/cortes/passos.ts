@@ -3,10 +3,19 @@
 import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cedeu } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
+import { QUASE } from './folgas.ts';
+
+/** Seconds. What is shorter is an effect. */
+const MENOR_VOZ = 1.5;
+/** Seconds. A voice that goes on so soon speaks of the same. */
+const MESMO_FOLEGO = 0.5;
+
+/** A voice that would go less far than `minimo` has to wait until the one before it is over. */
+type PassoEm = (t: number, clipe: Clipe, minimo?: number) => number;
 
 /**
  * In seconds; none for those that are cut themselves. Linked clips go as far as their picture. A song or a narration in
@@ -14,7 +23,11 @@ import type { Fechamento } from './fechamento.ts';
  */
 export function passosDosOutros(
   { trilhas }: Pick<Projeto, 'trilhas'>,
-  { fecham, passoEm }: Pick<Fechamento, 'fecham'> & { passoEm: (t: number, clipe: Clipe) => number },
+  {
+    fecham,
+    passoEm,
+    planos = [...fecham].flatMap(({ clipes }) => clipes),
+  }: Pick<Fechamento, 'fecham'> & { passoEm: PassoEm; planos?: readonly Pick<Clipe, 'inicio'>[] },
   cortados: { has(clipe: Clipe): boolean },
 ): Map<Clipe, number> {
   const passos = new Map<Clipe, number>();
@@ -27,10 +40,18 @@ export function passosDosOutros(
     if (trancada) return 0;
     if (grupo) return doGrupo.get(grupo) ?? passoEm(inicio, clipe);
     // What a film says without its picture belongs to the film.
-    const umSo = tempoParado(clipe) > 0 || (tipo === 'audio' && !filmados.has(caminho));
+    const ehSom = tipo === 'audio' && !filmados.has(caminho);
     // From the end: a talk's microphone lies in hundreds of pieces, each behind the one before.
-    const anterior = umSo && clipes.findLast((um) => segue(um, clipe));
-    return (anterior ? passos.get(anterior) : undefined) ?? passoEm(inicio, clipe);
+    const inteiro = ehSom || tempoParado(clipe) > 0 ? clipes.findLast((um) => segue(um, clipe)) : undefined;
+    const doInteiro = inteiro && passos.get(inteiro);
+    if (doInteiro !== undefined) return doInteiro;
+    const voz = ehSom ? vozAntes(clipes, clipe) : undefined;
+    const daVoz = voz && passos.get(voz);
+    if (daVoz === undefined) return passoEm(inicio, clipe);
+    const vao = inicio - fimDoClipe(voz!);
+    const comPlano = planos.some((plano) => Math.abs(plano.inicio - inicio) < QUASE);
+    if (vao < MESMO_FOLEGO && !clipe._sobre && !comPlano) return daVoz;
+    return Math.max(passoEm(inicio, clipe, daVoz - vao), daVoz - vao);
   };
   const vez = (trilha: Trilha): number => (fecham.has(trilha) ? 0 : trilha.tipo === 'video' ? 1 : 2);
   for (const trilha of trilhas.toSorted((a, b) => vez(a) - vez(b)))
@@ -41,6 +62,16 @@ export function passosDosOutros(
       if (clipe.grupo && !doGrupo.has(clipe.grupo)) doGrupo.set(clipe.grupo, passo);
     }
   return passos;
+}
+
+/** The one that is over when this one begins. Effects are heard over what is said. */
+function vozAntes(clipes: readonly Clipe[], clipe: Clipe): Clipe | undefined {
+  const ehVoz = (um: Clipe): boolean => duracaoNaTimeline(um) > MENOR_VOZ - QUASE;
+  if (!ehVoz(clipe)) return undefined;
+  return clipes
+    .filter((um) => um.inicio < clipe.inicio && fimDoClipe(um) < clipe.inicio + QUASE && ehVoz(um))
+    .sort((a, b) => fimDoClipe(a) - fimDoClipe(b))
+    .at(-1);
 }
 
 /** The track's clips in order of start, with those in one list that are one sound, in pieces. */
@@ -54,8 +85,8 @@ export function sonsInteiros({ clipes }: Pick<Trilha, 'clipes'>): [Clipe, ...Cli
   return sons;
 }
 
-/** One that had to give way to the next ended later before, and only touches it since. */
-function segue(antes: Clipe, { caminho, inicio }: Clipe): boolean {
+/** Where one had to give way to the other, or that one to wait, they touch only since. */
+function segue(antes: Clipe, { caminho, inicio, _sobre }: Clipe): boolean {
   const encosta = antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA;
-  return antes.caminho === caminho && encosta && !cedeu(antes);
+  return antes.caminho === caminho && encosta && !cedeu(antes) && !_sobre;
 }

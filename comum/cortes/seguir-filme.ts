@@ -38,7 +38,7 @@ export function seguirFilme(
   const eram = filme
     .map((clipe) => ({ clipe, era: antes.get(clipe)!, ...trechoDoClipe(antes.get(clipe)!) }))
     .sort(porInicio);
-  return (t, { _sobre }, ate) => {
+  return (t, { _sobre }, ate = t) => {
     const beiras = _sobre ? eram.filter(({ era }) => lembraDe(era, _sobre, t, ate)) : [];
     // Pieces of one file touch where it was trimmed: the one that has it back now tells.
     const volta = _sobre && (beiras.find(({ clipe }) => mostra(clipe, _sobre.segundo)) ?? beiras.at(-1));
@@ -48,7 +48,10 @@ export function seguirFilme(
       const { clipe, era } = toca;
       const segundo = volta ? _sobre.segundo : segundoDoArquivo(era, t);
       const tocado = limitar(segundo, clipe.entrada, fimNoArquivo(clipe));
-      const passo = tocaIgual(clipe, era) ? clipe.inicio - era.inicio : tempoNaTimeline(clipe, tocado) - t;
+      // What had to wait is later than its moment.
+      const esperou = volta && ate < t;
+      const passo =
+        tocaIgual(clipe, era) && !esperou ? clipe.inicio - era.inicio : tempoNaTimeline(clipe, tocado) - t;
       const agora = t + passo;
       const noFim = agora > fimDoClipe(clipe) - QUASE;
       const saiu = noFim || Math.abs(tocado - segundo) > QUASE;
@@ -83,7 +86,7 @@ export function trocaramDeLugar(filme: readonly Clipe[], antes: Antes): (sobre: 
 function lembraDe(clipe: Clipe, { caminho, segundo }: MomentoDeArquivo, t: number, ate: number = t): boolean {
   if (clipe.caminho !== caminho) return false;
   const la = limitar(tempoNaTimeline(clipe, segundo), clipe.inicio, fimDoClipe(clipe));
-  return Math.abs(la - limitar(la, t, ate)) < MENOR_CORTE;
+  return Math.abs(la - limitar(la, Math.min(t, ate), Math.max(t, ate))) < MENOR_CORTE;
 }
 
 function mostra(clipe: Clipe, segundo: number): boolean {
