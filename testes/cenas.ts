@@ -94,8 +94,8 @@ export const FILMES: Record<string, object[]> = {
 };
 
 /**
- * Pictures with and without sound, a transition between two of them, effects, a narration, and the song of "Simples": tracks to
- * lay over any of the films.
+ * Pictures with and without sound, a transition between two of them, effects, narrations in one recording and in several, and
+ * the song of "Simples": tracks to lay over any of the films.
  */
 export const POR_CIMA: object[] = [
   trilha('w', 'video', {
@@ -116,6 +116,14 @@ export const POR_CIMA: object[] = [
   }),
   trilha('n', 'audio', {
     clipes: [porCima('narração', 2.6, 1.6), porCima('resto', 4.2, 1.1), porCima('adeus', 7.3, 1.2)],
+  }),
+  trilha('r', 'audio', {
+    clipes: [
+      [0.2, 3],
+      [3.3, 2.4],
+      [6, 2.9],
+      [9.5, 1.8],
+    ].map(([inicio, saida], i) => ({ caminho: `recado ${i}.m4a`, _duracaoArquivo: 9, inicio, saida })),
   }),
   trilha('c', 'audio', {
     clipes: [{ caminho: 'canção.mp3', inicio: 0, saida: 12, _duracaoArquivo: 60, _simplesMusica: true }],

@@ -254,6 +254,23 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         `${havia.toFixed(2)} s becomes ${ha.toFixed(2)} s`,
     ];
   },
+  'no voice over the film is cut off, and no two begin to speak at once': ({ projeto, antes, comando }) => {
+    if (!LEVAM_JUNTO.has(comando) || comando.startsWith('Tirar')) return [];
+    const [eram, sao] = [recadosDe(antes), recadosDe(projeto)];
+    const duram = (recados: readonly Clipe[], caminho?: string): number =>
+      recados
+        .filter((um) => !caminho || um.caminho === caminho)
+        .reduce((soma, um) => soma + fimDoClipe(um) - um.inicio, 0);
+    const juntos = (recados: readonly Clipe[]): number =>
+      recados.slice(1).reduce((soma, um, i) => soma + Math.max(0, fimDoClipe(recados[i]!) - um.inicio), 0);
+    return [
+      juntos(sao) > juntos(eram) + QUASE && `at once for ${juntos(sao).toFixed(2)} s`,
+      ...sao.map(({ caminho }) => {
+        const [durava, dura] = [duram(eram, caminho), duram(sao, caminho)];
+        return dura < durava - QUASE && `${caminho}: ${durava.toFixed(2)} s becomes ${dura.toFixed(2)} s`;
+      }),
+    ];
+  },
   'no file is heard twice at once': ({ projeto, antes }) => {
     const eram = duasVezes(antes);
     // A transition lays the next sound over one that outlasts its film, for as long as it lasts.
@@ -293,6 +310,13 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     return [eram !== sao && `${eram} becomes ${sao}`];
   },
 };
+
+/** The narration in several recordings. */
+function recadosDe({ trilhas }: Projeto): Clipe[] {
+  return trilhas
+    .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho.startsWith('recado')))
+    .sort(porInicio);
+}
 
 /** Seconds before the film's last picture in which it shows none. */
 function pretoEm({ trilhas }: Projeto): number {

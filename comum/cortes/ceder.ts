@@ -24,7 +24,6 @@ type NaTrilha = ClipeNaTrilha & { projeto: Pick<Projeto, 'trilhas'> };
 /**
  *     |     a     | |  b  |          |   a  |  b  |
  *     |     a    >< b     |    ->    |  a  >< b     |
- *     |   song  |  !                 |   song ! |
  *
  * A transition keeps its length, as far as there is room. A picture that was seen over nothing but what was cut is gone;
  * of two sounds, neither is, but for two pieces of one. Those in `inteiros` don't give way. With `volta`, what is under the

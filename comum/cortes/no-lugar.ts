@@ -8,6 +8,7 @@ import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cederAoSeguinte, type Posto } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 import { QUASE } from './folgas.ts';
+import { filmados } from './papel.ts';
 
 /** What each clip was cut into, and the second at which the material of each piece began before. */
 export type Pedacos = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
@@ -55,7 +56,12 @@ export function porNoLugar(
     const { inicio } = lugares.get(um) ?? um;
     return !cortados.some((cortado) => cortado.inicio < inicio && inicio < cortado.fim - QUASE);
   });
-  const ceder = { inteiros: new Set([...sons, ...firmes]), volta: partes.size === 0 };
+  // Two voices never come to lie over each other, and an effect is heard over them.
+  const doFilme = filmados(projeto);
+  const soltos = projeto.trilhas.flatMap(({ tipo, clipes }) =>
+    tipo === 'audio' ? clipes.filter(({ caminho }) => !doFilme.has(caminho)) : [],
+  );
+  const ceder = { inteiros: new Set([...sons, ...firmes, ...soltos]), volta: partes.size === 0 };
   for (const trilha of mexidas) {
     if (!fecham.has(trilha) || (partes.size && trilha.tipo === 'video'))
       cederAoSeguinte(projeto, trilha, lugares, ceder);

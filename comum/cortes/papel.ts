@@ -17,8 +17,7 @@ export type Papel = 'filme' | 'imagem' | 'som';
 
 export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): Papel {
   const imagem = lugar.trilha.tipo === 'video' ? lugar : filmeDoSom(projeto, lugar.clipe);
-  // What a film says without its picture belongs to the film.
-  if (!imagem) return ehFilmado(projeto, lugar.clipe) ? 'filme' : 'som';
+  if (!imagem) return filmados(projeto).has(lugar.clipe.caminho) ? 'filme' : 'som';
   return temFilmePorBaixo(projeto, imagem) || ehFundo(projeto, imagem) ? 'imagem' : 'filme';
 }
 
@@ -32,8 +31,11 @@ function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilh
   );
 }
 
-function ehFilmado({ trilhas }: Pick<Projeto, 'trilhas'>, { caminho }: Clipe): boolean {
-  return trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.some((um) => um.caminho === caminho));
+/** The files of which the film shows something: what is heard of them belongs to it, also without a picture. */
+export function filmados({ trilhas }: Pick<Projeto, 'trilhas'>): ReadonlySet<string> {
+  return new Set(
+    trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(({ caminho }) => caminho) : [])),
+  );
 }
 
 /** The first video track is the lowest one. */

@@ -3,17 +3,20 @@
 import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
+import { fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cedeu } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 import { QUASE } from './folgas.ts';
+import { filmados } from './papel.ts';
 
 /** Seconds. What is shorter is an effect. */
 const MENOR_VOZ = 1.5;
 /** Seconds. A voice that goes on so soon speaks of the same. */
 const MESMO_FOLEGO = 0.5;
 
+/** All that somebody's blade or a cut has left of one sound. */
+type Som = [Clipe, ...Clipe[]];
 /** A voice that would go less far than `minimo` has to wait until the one before it is over. */
 type PassoEm = (t: number, clipe: Clipe, minimo?: number) => number;
 
@@ -32,51 +35,53 @@ export function passosDosOutros(
 ): Map<Clipe, number> {
   const passos = new Map<Clipe, number>();
   const doGrupo = new Map<string, number>();
-  const filmados = new Set(
-    trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : [])).map(({ caminho }) => caminho),
-  );
-  const passoDe = (clipe: Clipe, { tipo, trancada, clipes }: Trilha): number => {
+  const doFilme = filmados({ trilhas });
+  const passoDe = (clipe: Clipe, { tipo, trancada }: Trilha, sons: readonly Som[]): number => {
     const { grupo, inicio, caminho } = clipe;
     if (trancada) return 0;
     if (grupo) return doGrupo.get(grupo) ?? passoEm(inicio, clipe);
-    // What a film says without its picture belongs to the film.
-    const ehSom = tipo === 'audio' && !filmados.has(caminho);
-    // From the end: a talk's microphone lies in hundreds of pieces, each behind the one before.
-    const inteiro = ehSom || tempoParado(clipe) > 0 ? clipes.findLast((um) => segue(um, clipe)) : undefined;
-    const doInteiro = inteiro && passos.get(inteiro);
-    if (doInteiro !== undefined) return doInteiro;
-    const voz = ehSom ? vozAntes(clipes, clipe) : undefined;
-    const daVoz = voz && passos.get(voz);
+    const ehSom = tipo === 'audio' && !doFilme.has(caminho);
+    if (!ehSom && !tempoParado(clipe)) return passoEm(inicio, clipe);
+    const som = sons.find((pedacos) => pedacos.includes(clipe))!;
+    const anterior = passos.get(som[som.indexOf(clipe) - 1]!);
+    if (anterior !== undefined) return anterior;
+    const voz = ehSom ? vozAntes(sons, som) : undefined;
+    const daVoz = voz && passos.get(voz.at(-1)!);
     if (daVoz === undefined) return passoEm(inicio, clipe);
-    const vao = inicio - fimDoClipe(voz!);
+    const vao = inicio - fimDoSom(voz!);
     const comPlano = planos.some((plano) => Math.abs(plano.inicio - inicio) < QUASE);
     if (vao < MESMO_FOLEGO && !clipe._sobre && !comPlano) return daVoz;
     return Math.max(passoEm(inicio, clipe, daVoz - vao), daVoz - vao);
   };
   const vez = (trilha: Trilha): number => (fecham.has(trilha) ? 0 : trilha.tipo === 'video' ? 1 : 2);
-  for (const trilha of trilhas.toSorted((a, b) => vez(a) - vez(b)))
+  for (const trilha of trilhas.toSorted((a, b) => vez(a) - vez(b))) {
+    const sons = fecham.has(trilha) ? [] : sonsInteiros(trilha);
     for (const clipe of trilha.clipes.toSorted(porInicio)) {
       if (cortados.has(clipe)) continue;
-      const passo = fecham.has(trilha) ? passoEm(clipe.inicio, clipe) : passoDe(clipe, trilha);
+      const passo = fecham.has(trilha) ? passoEm(clipe.inicio, clipe) : passoDe(clipe, trilha, sons);
       passos.set(clipe, passo);
       if (clipe.grupo && !doGrupo.has(clipe.grupo)) doGrupo.set(clipe.grupo, passo);
     }
+  }
   return passos;
 }
 
 /** The one that is over when this one begins. Effects are heard over what is said. */
-function vozAntes(clipes: readonly Clipe[], clipe: Clipe): Clipe | undefined {
-  const ehVoz = (um: Clipe): boolean => duracaoNaTimeline(um) > MENOR_VOZ - QUASE;
-  if (!ehVoz(clipe)) return undefined;
-  return clipes
-    .filter((um) => um.inicio < clipe.inicio && fimDoClipe(um) < clipe.inicio + QUASE && ehVoz(um))
-    .sort((a, b) => fimDoClipe(a) - fimDoClipe(b))
-    .at(-1);
+function vozAntes(sons: readonly Som[], som: Som): Som | undefined {
+  const [{ inicio }] = som;
+  const ehVoz = (um: Som): boolean => fimDoSom(um) - um[0].inicio > MENOR_VOZ - QUASE;
+  if (!ehVoz(som)) return undefined;
+  const antes = sons.filter((um) => um !== som && fimDoSom(um) < inicio + QUASE && ehVoz(um));
+  return antes.sort((a, b) => fimDoSom(a) - fimDoSom(b)).at(-1);
+}
+
+function fimDoSom(som: Som): number {
+  return fimDoClipe(som.at(-1)!);
 }
 
 /** The track's clips in order of start, with those in one list that are one sound, in pieces. */
-export function sonsInteiros({ clipes }: Pick<Trilha, 'clipes'>): [Clipe, ...Clipe[]][] {
-  const sons: [Clipe, ...Clipe[]][] = [];
+export function sonsInteiros({ clipes }: Pick<Trilha, 'clipes'>): Som[] {
+  const sons: Som[] = [];
   for (const clipe of clipes.toSorted(porInicio)) {
     const som = sons.findLast((pedacos) => segue(pedacos.at(-1)!, clipe));
     if (som) som.push(clipe);
