@@ -261,8 +261,11 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       recados
         .filter((um) => !caminho || um.caminho === caminho)
         .reduce((soma, um) => soma + fimDoClipe(um) - um.inicio, 0);
+    // What is shorter counts as an effect, which is heard at its moment.
     const juntos = (recados: readonly Clipe[]): number =>
-      recados.slice(1).reduce((soma, um, i) => soma + Math.max(0, fimDoClipe(recados[i]!) - um.inicio), 0);
+      recados
+        .filter(({ caminho }) => duram(recados, caminho) > 1.5 - QUASE)
+        .reduce((soma, um, i, vozes) => soma + Math.max(0, i && fimDoClipe(vozes[i - 1]!) - um.inicio), 0);
     return [
       juntos(sao) > juntos(eram) + QUASE && `at once for ${juntos(sao).toFixed(2)} s`,
       ...sao.map(({ caminho }) => {

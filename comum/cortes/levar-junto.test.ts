@@ -197,6 +197,24 @@ test('a sound that begins before its picture does so again once the picture leav
   }
 });
 
+test('a picture that a trim brings under a transition is back over its moment once the trim is taken back', () => {
+  const fade = { transicao: 'fade', transicaoDuracao: 0.4 };
+  const { trilhas } = normalizar({
+    trilhas: [
+      { clipes: [{ ...clipeDe('0-6@0'), ...fade }, clipeDe('6-12@5.6')] },
+      { clipes: [{ ...clipeDe('0-2@1.2'), caminho: 'mar.mp4' }] },
+    ],
+  });
+  const [filme, porCima] = trilhas;
+  const [a, b] = filme!.clipes;
+  for (const saida of [1.4, 6])
+    levandoJunto({ trilhas }, filme!, () => {
+      Object.assign(a!, { saida });
+      Object.assign(b!, { inicio: saida - 0.4 });
+    });
+  assert.equal(porCima!.clipes[0]!.inicio, 1.2);
+});
+
 test('a title that the end of a shorter film has pushed forward comes back when the film is pulled back', () => {
   const projeto = normalizar({
     trilhas: [

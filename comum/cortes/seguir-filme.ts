@@ -53,8 +53,11 @@ export function seguirFilme(
       const passo =
         tocaIgual(clipe, era) && !esperou ? clipe.inicio - era.inicio : tempoNaTimeline(clipe, tocado) - t;
       const agora = t + passo;
+      const sobOSeguinte = filme.some(
+        (um) => um.inicio > clipe.inicio && um.inicio < agora + QUASE && agora < fimDoClipe(clipe) - QUASE,
+      );
       const noFim = agora > fimDoClipe(clipe) - QUASE;
-      const saiu = noFim || Math.abs(tocado - segundo) > QUASE;
+      const saiu = sobOSeguinte || noFim || Math.abs(tocado - segundo) > QUASE;
       const momento = { caminho: era.caminho, segundo: arredondar(segundo, 3) };
       return { passo, momento, ...(saiu && { sobre: momento }) };
     }
