@@ -1,5 +1,5 @@
-// Keeps texts apart in the frame: where a title or captions go for which nobody has named a place, and where a title goes
-// when captions come to stand over it.
+// Keeps texts apart in the frame: which cards are titles, where a title or captions go for which nobody has named a place,
+// and where a title goes when captions come to stand over it.
 
 import type { Retangulo } from '../legendas/disposicao.ts';
 import { LIMITES } from '../limites.ts';
@@ -31,6 +31,23 @@ export function cartelasAVista({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[]
   return trilhas.flatMap(({ tipo, oculta, opacidade, textos }) =>
     tipo === 'texto' && !oculta && opacidade ? textos : [],
   );
+}
+
+/**
+ * Whether a card of these, which share a track, is a title: it was typed, and it or another part of its text is read at the
+ * same time as a caption. Any other typed card counts as a caption.
+ */
+export function ehTitulo(cartela: Cartela, textos: readonly Cartela[]): boolean {
+  if (ehLegenda(cartela)) return false;
+  const legendas = textos.filter(ehLegenda);
+  return partesDoTexto(cartela, textos).some((parte) =>
+    legendas.some((legenda) => aoMesmoTempo(parte, legenda)),
+  );
+}
+
+/** A long text was divided into several cards, which stand in one place. */
+export function partesDoTexto(cartela: Cartela, textos: readonly Cartela[]): readonly Cartela[] {
+  return cartela.pedido ? textos.filter(({ pedido }) => pedido === cartela.pedido) : [cartela];
 }
 
 /** Whether both are read at the same time, and one is written over the other. */
@@ -66,7 +83,7 @@ export function posicaoDasLegendas(
 }
 
 /** The cards of one text, and the place where all of them go. */
-export type TituloAfastado = { partes: Cartela[]; lugar: LugarNoQuadro };
+export type TituloAfastado = { partes: readonly Cartela[]; lugar: LugarNoQuadro };
 
 /**
  * The titles that these captions come to stand over. One that a hand has moved stays there, as does one on a locked track.
@@ -80,11 +97,8 @@ export function afastarTitulos(
   const titulos = cartelasAVista({ trilhas: soltas }).filter(
     (cartela) => !ehLegenda(cartela) && !legendas.includes(cartela) && podeSubir(cartela),
   );
-  // A long text was divided into several cards, which stand in one place.
-  const partesDe = (titulo: Cartela): Cartela[] =>
-    titulo.pedido ? titulos.filter(({ pedido }) => pedido === titulo.pedido) : [titulo];
   return titulos.flatMap((titulo) => {
-    const partes = partesDe(titulo);
+    const partes = partesDoTexto(titulo, titulos);
     if (titulo !== partes[0]) return [];
     const cobertas = partes.some((parte) =>
       legendas.some((legenda) => ficamSobrepostas(parte, legenda, onde)),

@@ -1,13 +1,13 @@
 // The field for a card's text, in the card's panel and in the caption list. One visit to the field is one
 // correction: the timed words are always worked out from those at its start, and the engine learns at its end.
 
-import { ditasDe, emOutroInicio } from '../../comum/cartelas.ts';
+import { ditasDe, ehLegenda, emOutroInicio } from '../../comum/cartelas.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { type Cartela, emComum, type PalavraCronometrada, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
-import { afastarAoEscrever, todasAsCartelas } from '../legendas/cartelas.ts';
+import { afastandoTitulos, todasAsCartelas } from '../legendas/cartelas.ts';
 import { vigiarEmoji } from '../legendas/emoji.ts';
 import { ditasPara } from './corrigida.ts';
 import { aoVivo } from './edicao.ts';
@@ -45,10 +45,11 @@ export function textoDaCartela(
   const campo = areaDeTexto(cartela.texto, (texto) =>
     aoVivo(trilha, rajada, () => {
       const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: cartela, vizinhas: [] };
-      Object.assign(cartela, ditasPara(texto, antes, vizinhas, APP.projeto));
-      const { texto: eraEscrito } = cartela;
-      cartela.texto = texto;
-      afastarAoEscrever(cartela, { ...cartela, texto: eraEscrito });
+      const escrever = (): void => {
+        Object.assign(cartela, ditasPara(texto, antes, vizinhas, APP.projeto), { texto });
+      };
+      if (ehLegenda(cartela)) escrever();
+      else afastandoTitulos(escrever);
     }),
   );
   vigiarEmoji(campo);

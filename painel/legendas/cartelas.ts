@@ -142,17 +142,21 @@ export function adicionarTitulo(): void {
 }
 
 /**
- * A title that is being typed goes elsewhere, or into smaller letters, once it has grown into a caption. `antes` is the card
- * before this letter: one that stood over captions then is meant to.
+ * Makes an edit after which letters may be larger, or captions stand elsewhere. A title that they come to stand over goes out of
+ * their way; one that stood over captions before is meant to.
  */
-export function afastarAoEscrever(titulo: Cartela, antes: Cartela): void {
-  if (ehLegenda(titulo)) return;
+export function afastandoTitulos(editar: () => void): void {
   const onde = ondeFicam();
-  const legendas = cartelasAVista(APP.projeto).filter(ehLegenda);
-  const cobre = (uma: Cartela): boolean => legendas.some((legenda) => ficamSobrepostas(uma, legenda, onde));
-  if (cobre(antes)) return;
-  const afastado = afastarTitulos(APP.projeto, legendas, onde).find(({ partes }) => partes.includes(titulo));
-  for (const parte of afastado?.partes ?? []) Object.assign(parte, afastado?.lugar);
+  const cartelas = cartelasAVista(APP.projeto);
+  const legendas = cartelas.filter(ehLegenda);
+  const cobriam = new Set(
+    cartelas.filter(
+      (uma) => !ehLegenda(uma) && legendas.some((legenda) => ficamSobrepostas(uma, legenda, onde)),
+    ),
+  );
+  editar();
+  for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, onde))
+    if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);
 }
 
 /** An empty card at the playhead; with `escrever`, the caret goes into its row of the caption list. */

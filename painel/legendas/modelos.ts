@@ -1,6 +1,12 @@
 // Gives cards the look of a caption model, and tells which model they wear.
 
-import { comModelo, modeloDaCartela, modeloDeLegenda } from '../../comum/cartelas.ts';
+import {
+  comModelo,
+  ESTILOS_LEGENDA,
+  ehTitulo,
+  modeloDaCartela,
+  modeloDeLegenda,
+} from '../../comum/cartelas.ts';
 import type { Cartela, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -11,23 +17,36 @@ import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
-import { contarCartelas, trilhaDeLegendas } from './cartelas.ts';
+import { afastandoTitulos, contarCartelas, trilhaDeLegendas } from './cartelas.ts';
 
 type Alvos = { trilha: Trilha | undefined; cartelas: Cartela[]; selecionada: boolean };
 
-/** The selected card, on whichever track it lies; else every card of the caption track. */
+/** The selected card, on whichever track it lies; else all of the caption track but its titles. */
 export function alvosDoModelo(): Alvos {
   const achado = itemSelecionado();
   if (achado?.tipo === 'texto' && achado.item)
     return { trilha: achado.trilha, cartelas: [achado.item], selecionada: true };
+  return { ...todasAsLegendas(), selecionada: false };
+}
+
+function todasAsLegendas(): Pick<Alvos, 'trilha' | 'cartelas'> {
   const trilha = trilhaDeLegendas();
-  return { trilha, cartelas: trilha?.textos ?? [], selecionada: false };
+  const textos = trilha?.textos ?? [];
+  return { trilha, cartelas: textos.filter((cartela) => !ehTitulo(cartela, textos)) };
 }
 
 /** The model of the first target; without cards, the one that the next cards will get. */
 export function legendaAplicada(): string | null {
-  const [primeira] = alvosDoModelo().cartelas;
-  return primeira ? modeloDaCartela(primeira) : (APP.estiloLegenda ?? null);
+  const { trilha, cartelas } = alvosDoModelo();
+  const [primeira] = cartelas;
+  if (!trilha || !primeira) return APP.estiloLegenda ?? null;
+  return ehTitulo(primeira, trilha.textos) ? modeloDoTitulo(primeira) : modeloDaCartela(primeira);
+}
+
+/** In a place of its own, a title still wears the model. */
+function modeloDoTitulo(titulo: Cartela): string | null {
+  const noLugarDo = (id: string): Cartela => ({ ...titulo, posicao: modeloDeLegenda(id).posicao });
+  return Object.keys(ESTILOS_LEGENDA).find((id) => modeloDaCartela(noLugarDo(id)) === id) ?? null;
 }
 
 export function aplicarModeloDeLegenda(id: string): void {
@@ -39,7 +58,8 @@ export function aplicarModeloDeLegenda(id: string): void {
     return;
   }
   if (recusarTrancada(trilha)) return;
-  vestir(selecionada ? chave('modelo da cartela') : chave('modelo em todas as cartelas'), cartelas, id);
+  const rotulo = selecionada ? chave('modelo da cartela') : chave('modelo em todas as cartelas');
+  vestir(rotulo, trilha, cartelas, id);
   if (!cartelas.some((cartela) => cartelaCobre(cartela, cursor()))) irAoMeio(cartelas[0]);
   const m = T(modeloDeLegenda(id).nome);
   const c = contarCartelas(cartelas.length);
@@ -50,15 +70,15 @@ export function aplicarModeloDeLegenda(id: string): void {
 export function aplicarModeloNaCartela(id: string, trilha: Trilha, cartela: Cartela): void {
   if (recusarTrancada(trilha)) return;
   APP.estiloLegenda = id;
-  vestir(chave('modelo da cartela'), [cartela], id);
+  vestir(chave('modelo da cartela'), trilha, [cartela], id);
   irAoMeio(cartela);
   aviso(Tf('{m} na cartela', { m: T(modeloDeLegenda(id).nome) }));
 }
 
-/** The model chosen last, on every card of the caption track. */
+/** The model chosen last, on all of the caption track but its titles. */
 export function aplicarModeloATodas(): void {
-  const cartelas = trilhaDeLegendas()?.textos ?? [];
-  vestir(chave('estilo em todas'), cartelas, APP.estiloLegenda ?? 'karaoke');
+  const { trilha, cartelas } = todasAsLegendas();
+  if (trilha) vestir(chave('estilo em todas'), trilha, cartelas, APP.estiloLegenda ?? 'karaoke');
   aviso(contarCartelas(cartelas.length));
 }
 
@@ -66,10 +86,17 @@ export function cartelaCobre({ inicio, fim }: Cartela, t: number): boolean {
   return inicio <= t && t <= fim;
 }
 
-function vestir(rotulo: string, cartelas: readonly Cartela[], id: string): void {
-  mudar(rotulo, () => {
-    for (const cartela of cartelas) Object.assign(cartela, comModelo(cartela, id, APP.fonteLegenda));
-  });
+/** A title gets the model's look, and keeps its place. */
+function vestir(rotulo: string, { textos }: Trilha, cartelas: readonly Cartela[], id: string): void {
+  mudar(rotulo, () =>
+    afastandoTitulos(() => {
+      for (const cartela of cartelas) {
+        const { posicao } = cartela;
+        const lugar = ehTitulo(cartela, textos) && { posicao };
+        Object.assign(cartela, comModelo(cartela, id, APP.fonteLegenda), lugar);
+      }
+    }),
+  );
 }
 
 /** At its start a card has not come in yet, and the preview would show nothing of the model. */

@@ -394,6 +394,27 @@ test('a model reaches a card, or all of the track whose card was chosen last', a
   assert.deepEqual(await animacoes(), ['salto', 'salto', 'salto']);
 });
 
+test('a title keeps its place: a style for all leaves it out, and one that captions come to stand over gives way', async (t) => {
+  const titulo = { texto: 'Título', inicio: 1, fim: 3.8, animacao: 'nenhuma' };
+  const { pagina } = await abrirCom(t, [{ ...FALADA, posicao: 'baixo' }, titulo]);
+  const visuais = () => cartelas(pagina, 'animacao', 'posicao');
+  await executar(pagina, 'galeria_legendas');
+  await pagina.click('.gal-cartao[data-id=pop]');
+  await esperarTexto(pagina, '#aviso', 'Pop em 1 cartela');
+  assert.deepEqual(await visuais(), [
+    ['pop', 'centro'],
+    ['nenhuma', 'topo'],
+  ]);
+
+  await clicarNaTimeline(pagina, 1, 3.5);
+  await pagina.click('.gal-cartao[data-id=onda]');
+  await pagina.locator('.gal-cartao.aplicado[data-id=onda]').waitFor();
+  assert.deepEqual(await visuais(), [
+    ['pop', 'centro'],
+    ['onda', 'topo'],
+  ]);
+});
+
 test('a text track without cards opens the caption list from its header, and its empty room only moves the needle', async (t) => {
   const { pagina } = await abrirCom(t, []);
   const lista = botao(pagina, 'Importar .srt');

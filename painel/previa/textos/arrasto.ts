@@ -1,7 +1,9 @@
 // Picks a card on the stage and drags it. The drag changes the cards at every move, and the gesture watcher
 // makes it one undo step.
 
+import { ehTitulo, partesDoTexto } from '../../../comum/cartelas.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
+import type { Cartela } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
 import { nomearGesto } from '../../app/gesto.ts';
@@ -49,7 +51,7 @@ function textoNoPonto(clientX: number, clientY: number): CaixaDeTexto | null {
   );
 }
 
-/** Whoever drags one caption wants them all there, so the whole track goes along unless Alt is held. */
+/** With Alt, the card moves alone. */
 function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: CaixaDeTexto): void {
   const trilha = trilhaPorId(id);
   const pega = trilha?.textos[indice];
@@ -65,7 +67,7 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   VISTAS.pintarInspetor();
   desenhar();
 
-  const movidas = (aperto.altKey ? [pega] : trilha.textos).map((cartela) => ({
+  const movidas = (aperto.altKey ? [pega] : quemVaiJunto(pega, trilha.textos)).map((cartela) => ({
     cartela,
     x: cartela.deslocaX,
     y: cartela.deslocaY,
@@ -90,6 +92,13 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
       mudar(PASSO);
     },
   });
+}
+
+/** Whoever drags one caption wants them all there. A title has a place of its own. */
+function quemVaiJunto(pega: Cartela, textos: readonly Cartela[]): readonly Cartela[] {
+  return ehTitulo(pega, textos)
+    ? partesDoTexto(pega, textos)
+    : textos.filter((cartela) => !ehTitulo(cartela, textos));
 }
 
 const noQuadro = (desvio: number): number => arredondar(limitar(desvio, -0.5, 0.5), 4);
