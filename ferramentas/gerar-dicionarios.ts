@@ -1,4 +1,5 @@
-// Writes the words of some languages, with all their endings, and the names that their dictionaries hold, to recursos/dicionarios.
+// Writes the words of some languages, with all their endings, and the names that their dictionaries hold, to recursos/dicionarios;
+// and for each language which of both are never written without accents.
 // They come from spelling dictionaries on npm that nothing else needs, and whose licences let a program ship what is made of them:
 //   npm pack dictionary-pt dictionary-pt-pt dictionary-en dictionary-es dictionary-fr
 //   for f in dictionary-*.tgz; do mkdir ${f%-*} && tar xf $f -C ${f%-*}; done
@@ -24,6 +25,8 @@ const [pasta = '.'] = process.argv.slice(2);
 const nomes = new Set<string>();
 for (const [idioma, pacotes] of Object.entries(DICIONARIOS)) {
   const todas = new Set<string>();
+  const acentuadas = new Set<string>();
+  const semAcentos = new Set<string>();
   for (const pacote of pacotes) {
     const [regras, lista] = await Promise.all(
       ['aff', 'dic'].map((tipo) => readFile(join(pasta, pacote, 'package', `index.${tipo}`), 'utf8')),
@@ -36,6 +39,7 @@ for (const [idioma, pacotes] of Object.entries(DICIONARIOS)) {
         // As the vocabulary compares words.
         const letras = normalizar(parte);
         if (!/^[a-z]+$/.test(letras)) continue;
+        (parte.toLowerCase() === letras ? semAcentos : acentuadas).add(letras);
         if (!/^\p{Lu}/u.test(parte)) palavras.add(letras);
         // French has "l'Implication", for texts in capitals.
         else if (!/['’]/.test(forma)) maiusculas.add(letras);
@@ -44,6 +48,10 @@ for (const [idioma, pacotes] of Object.entries(DICIONARIOS)) {
     for (const nome of maiusculas) if (!palavras.has(nome)) nomes.add(nome);
   }
   await gravar(idioma, todas);
+  await gravar(
+    `${idioma}-acentuadas`,
+    new Set([...acentuadas].filter((palavra) => !semAcentos.has(palavra))),
+  );
 }
 await gravar('nomes', nomes);
 

@@ -2,7 +2,7 @@
 
 import * as aprendizado from '../../motor/lib/fala/aprendizado.ts';
 import { normalizar } from '../../motor/lib/fala/fonetica.ts';
-import { digitosDe, emAlgumIdioma, seDiz } from '../../motor/lib/fala/palavras.ts';
+import { digitosDe, seDiz } from '../../motor/lib/fala/palavras.ts';
 import { ferramenta, OBRIGATORIO, txt } from '../ferramenta.ts';
 
 const { ehMesmoNome, lugarDe, MAIOR_FORMA, MENOR_TERMO, semPontuacao } = aprendizado;
@@ -115,7 +115,7 @@ function queixaContra(pedido: string, ouvido: string, contexto: string): string 
   if (digitos && digitos !== digitosDe(termo))
     return `"${ouvido}" não vira "${termo}" em outros vídeos: números quase sempre são bem ouvidos — corrija só esta legenda`;
   if (ehMesmoNome(ouvido, termo)) return null;
-  if (letras && seDiz(ouvido, termo, emAlgumIdioma) && !lugarDe(ouvido, contexto))
+  if (letras && seDiz(ouvido, termo) && !lugarDe(ouvido, contexto))
     return `"${ouvido}" também se diz, e quase sempre foi bem ouvido — mande em contexto as duas palavras antes e as duas depois dele, para corrigir só ali`;
   return null;
 }

@@ -55,18 +55,33 @@ export function emDestaque(texto: string, anterior: string | undefined): boolean
   return anterior !== undefined && !acabaFrase(anterior) && comMaiusculas(texto);
 }
 
-/** What a hyphen or an apostrophe joins is looked up in parts, as the lists hold it. */
 function partesDe(texto: string): string[] {
-  return normalizar(texto.replace(/[-'’]/g, ' ')).match(/[a-z]+/g) ?? [];
+  return normalizar(emPartes(texto)).match(/[a-z]+/g) ?? [];
+}
+
+/** What a hyphen or an apostrophe joins is looked up in parts, as the lists hold it. */
+function emPartes(texto: string): string {
+  return texto.replace(/[-'’]/g, ' ');
 }
 
 /**
- * Whether people say this: then mostly it was heard rightly. A name, though, is also heard as more words than it has, which
- * hardly ever stand together ("van telo").
+ * Whether people say this in one of these languages: then mostly it was heard rightly. A name, though, is also heard as more
+ * words than it has, which hardly ever stand together ("van telo").
  */
-export function seDiz(ouvido: string, correto: string, conhecidas: (texto: string) => boolean): boolean {
+export function seDiz(ouvido: string, correto: string, idiomas = IDIOMAS_COM_DICIONARIO): boolean {
   const partido = ouvido.split(/\s+/).length > correto.split(/\s+/).length;
-  return partido && (saoNomes(correto) || !conhecidas(correto)) ? soComuns(ouvido) : conhecidas(ouvido);
+  if (partido && (saoNomes(correto) || !idiomas.some((idioma) => soPalavras(correto, idioma))))
+    return soComuns(ouvido);
+  return idiomas.some((idioma) => soPalavras(ouvido, idioma) && !faltaAcento(ouvido, idioma));
+}
+
+/**
+ * Whether the language always writes one of these words with an accent that it lacks here. People leave accents out, mostly in
+ * capitals, but recognition does so only where it doesn't know the word: "Tatuape".
+ */
+function faltaAcento(texto: string, idioma: string): boolean {
+  const partes = comAcentos(emPartes(texto)).split(/\s+/);
+  return partes.some((parte) => /^[a-z]+$/.test(parte) && noDicionario(`${idioma}-acentuadas`, parte));
 }
 
 /** The digits of all its figures in a row. */

@@ -101,8 +101,8 @@ type Procura = {
   parecidos: (grupo: Som) => readonly { alvo: Alvo; nota: number }[];
   /** The heard forms that corrections are known for, without accents. */
   ouvidos: ReadonlySet<string>;
-  /** Whether the text holds nothing but words of the language. */
-  saoPalavras: (texto: string) => boolean;
+  /** The one heard. */
+  idioma: string;
   /** Within a sentence, only names have capitals. */
   soNomesTemMaiuscula: boolean;
 };
@@ -111,7 +111,7 @@ type Procura = {
 function procurarEntre(alvos: readonly Alvo[], idioma: string): Procura {
   const achados = new Map<string, ReturnType<Procura['parecidos']>>();
   return {
-    saoPalavras: (texto) => soPalavras(texto, idioma),
+    idioma,
     soNomesTemMaiuscula: idioma !== 'de',
     ouvidos: new Set(alvos.filter(({ forca }) => forca === 1).map(({ ouvido }) => ouvido.normal)),
     parecidos(grupo) {
@@ -177,7 +177,7 @@ function achar(
     .map(({ alvo, nota }) => {
       // Recognition knows one spelling of a name: whoever is called Matheus would be a Mateus in every film.
       const mesmoNome = ehNome && ehMesmoNome(ouvido, alvo.correto);
-      const seDisse = !mesmoNome && seDiz(ouvido, alvo.correto, procura.saoPalavras);
+      const seDisse = !mesmoNome && seDiz(ouvido, alvo.correto, [procura.idioma]);
       if (seDisse && alvo.ouvido.normal === grupo.normal && valeParaComum(alvo, palavras, de, ate))
         return { alvo, nota };
       const lugar = seDisse || !alvo.emTodaParte ? alvo.contexto : null;
@@ -266,16 +266,11 @@ function sobraNaFrente(palavras: readonly Palavra[], de: number, ate: number, { 
   return semelhancaDeSons(semPrimeira, ouvido) > semelhancaDeSons(somDe(texto(palavras, de, ate)), ouvido);
 }
 
-function corrigida(
-  grupo: readonly Palavra[],
-  correto: string,
-  posse: boolean,
-  { saoPalavras }: Procura,
-): Palavra {
+function corrigida(grupo: readonly Palavra[], correto: string, posse: boolean, { idioma }: Procura): Palavra {
   const { texto, ate } = grupo.at(-1)!;
   const fim = `${posse ? POSSE.exec(texto)![1]!.toLowerCase() : ''}${FIM_DE_FRASE.exec(texto)?.[0] ?? ''}`;
   // Ordinary words have a capital where a sentence begins.
-  const comeca = saoPalavras(correto) && comMaiusculas(grupo[0]!.texto);
+  const comeca = soPalavras(correto, idioma) && comMaiusculas(grupo[0]!.texto);
   const escrito = comeca ? correto[0]!.toUpperCase() + correto.slice(1) : correto;
   const nivel = Math.max(...grupo.map((palavra) => palavra.nivel ?? Number.NaN));
   const comeco = COMECO_DE_FRASE.exec(grupo[0]!.texto)?.[0] ?? '';

@@ -295,6 +295,11 @@ const CASOS: Caso[] = [
   ],
   ['pt', 'Comprei a [Vantelu mil>Vantelo 1000] ontem.', 'A Vantelo 2000 era pior.'],
   ['pt', 'O [Redminote nove>Redmi Note 9] esquenta.', 'Testei o Redmi Note 8 ontem.'],
+  // Heard without their accents, these are no words; "coco" and "critica" are.
+  ['pt', 'MORO NO [TATUAPE>TATUAPÉ] DESDE CRIANÇA.', 'A feira do [tatuape>Tatuapé] abre cedo.'],
+  ['pt', 'LEITE [ITAMBE>ITAMBÉ] É BOM.', 'Comprei [itambe>itambé] na padaria.', 'A [Itambe>Itambé] fechou.'],
+  ['pt', 'BOLO DE [COCO>CÔCO] QUENTINHO.', 'A água de coco acabou.'],
+  ['pt', 'ESSA [CRITICA>CRÍTICA] FOI DURA.', 'Ele critica todo mundo.'],
   // What stands before a word is no part of it: a capital, a sign or an article.
   [
     'pt',
