@@ -235,7 +235,7 @@ test('captions that are made anew keep what the person has corrected and how the
   assert.deepEqual([posicao, deslocaY], ['topo', 0]);
 });
 
-test('a call that names a look alone changes no word, and gives it to new captions of clips that have none', async () => {
+test('a call that names a look alone changes no word, and brings none to clips without captions beside others', async () => {
   const caminho = await fala;
   const clipes = [clipeDe(0, 6, { caminho, saida: 2 }), clipeDe(2, 6, { caminho, entrada: 3 })];
   const palavras = [{ texto: 'ANTIS', de: 0, ate: 1 }];
@@ -245,18 +245,21 @@ test('a call that names a look alone changes no word, and gives it to new captio
   const vistas = async (): Promise<unknown[]> =>
     (await cartelasDe(projeto)).map(({ texto, cor, tamanho, animacao }) => [texto, cor, tamanho, animacao]);
 
-  assert.equal((await chamar(legendar, { projeto, cor: '#FFFF00' })).cartelas, 1);
+  const amarela = await chamar(legendar, { projeto, cor: '#FFFF00' });
+  assert.equal(amarela.cartelas, 0);
+  assert.match(String(amarela.aviso), / 1 clipe\(s\) com fala seguem sem legenda/);
+  assert.equal((await chamar(legendar, { projeto, clipe: 1, cor: '#00FFFF' })).cartelas, 1);
   assert.deepEqual(await vistas(), [
     ['Receita', '#FFFFFF', 1, 'surgir'],
     ['ANTIS', '#FFFF00', 1, 'pop'],
-    ['1984 2001', '#FFFF00', 1, 'pop'],
+    ['1984 2001', '#00FFFF', 1, 'karaoke'],
   ]);
   const { cartelas, aviso } = await chamar(legendar, { projeto, tamanho: 1.2, estilo: 'onda' });
   assert.equal(cartelas, 0);
   assert.match(String(aviso), /^2 legenda\(s\) .* receberam: estilo, tamanho/);
   assert.deepEqual((await vistas()).slice(1), [
     ['ANTIS', '#FFFF00', 1.2, 'onda'],
-    ['1984 2001', '#FFFF00', 1.2, 'onda'],
+    ['1984 2001', '#00FFFF', 1.2, 'onda'],
   ]);
 });
 

@@ -1,12 +1,13 @@
 // The tool that makes captions from speech.
 
 import { basename } from 'node:path';
-import { ehLegenda } from '../../../comum/cartelas.ts';
+import { ehLegenda, falasDe } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
-import type { Projeto } from '../../../comum/projeto.ts';
+import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
+import type { Clipe, PalavraCronometrada, Projeto } from '../../../comum/projeto.ts';
 import { type Legendas, type OpcoesDeLegenda, transcrever } from '../../../motor/lib/fala/legenda.ts';
+import { doCache } from '../../../motor/lib/fala/transcricao.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { chamada } from '../../chamada.ts';
 import {
@@ -21,7 +22,7 @@ import {
   refDeTrilha,
 } from '../../ferramenta.ts';
 import { avisos, carregar, editar, medir, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
-import { type Argumentos, bastaVestir, lerPedido, type Pedido } from './pedido.ts';
+import { type Argumentos, lerPedido, type Pedido } from './pedido.ts';
 import { sobre, trocarLegendas } from './trocar.ts';
 import { legendasParaVestir, porPalavra, VISUAL_PADRAO, vestir, visualDasLegendas } from './vestir.ts';
 
@@ -47,8 +48,8 @@ export const legendar = ferramenta({
     '(rampa, reverso e congelamento não entram na conta). As cartelas passam pela régua de leitura (20 caracteres ' +
     'por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado e quantos clipes da trilha seguem sem legenda. ' +
     'Para só mudar o visual das legendas que já existem (estilo do mesmo tipo, sfx, cor, corAtiva, tamanho, posicao), ' +
-    'passe só isso: o texto e os tempos ficam, com o que a pessoa corrigiu. Com idioma, modelo, palavras, refazer ou sem ' +
-    'visual nenhum, legendar de novo SUBSTITUI as legendas desses clipes, com as palavras que a pessoa corrigiu nelas e o visual que a chamada não muda; as de outros clipes e os textos escritos à mão ficam. ' +
+    'passe só isso: o texto e os tempos ficam, com o que a pessoa corrigiu, e clipe sem ' +
+    'legenda segue sem (o aviso conta quantos). Com idioma, modelo, palavras, refazer ou sem visual nenhum, legendar de novo SUBSTITUI as legendas desses clipes, com as palavras que a pessoa corrigiu nelas e o visual que a chamada não muda; as de outros clipes e os textos escritos à mão ficam. ' +
     'Um clipe sem som ou sem fala é recusado e nada muda. A primeira transcrição de um arquivo longo leva ' +
     'minutos e fica em cache; transcricao.vezesTempoReal mede a velocidade, para escolher o modelo.',
   familia: 'legenda',
@@ -82,11 +83,7 @@ export const legendar = ferramenta({
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
     const pedido = lerPedido(antes, args);
-    if (await bastaVestir(antes, pedido))
-      return editar(arquivo, async (projeto) => ({
-        cartelas: 0,
-        aviso: await vestir(projeto, pedido.queFicam(projeto), pedido.visual),
-      }));
+    if (pedido.queFicam(antes).size) return editar(arquivo, (projeto) => soVestir(projeto, pedido));
 
     const { comSom, perdidos } = await medirComSom(pedido.caminhos);
     const comeco = performance.now();
@@ -173,19 +170,29 @@ async function ouvir(
   return { lidas, faladas, idioma, modelo, semFala };
 }
 
-/** Captions what was heard. Captions that only get the look keep their words. */
+async function soVestir(projeto: Projeto, { alvosEm, queFicam, visual }: Pedido) {
+  const aviso = await vestir(projeto, queFicam(projeto), visual);
+  const faltam = await semLegenda(
+    projeto,
+    alvosEm(projeto).map(({ clipe }) => clipe),
+  );
+  const seguem = `${faltam} clipe(s) com fala seguem sem legenda — para legendar um deles, passe clipe`;
+  return { cartelas: 0, aviso: avisos(aviso, faltam > 0 && seguem) };
+}
+
+/** Captions what was heard, unless somebody has captioned the clips meanwhile, and the call names a look alone. */
 async function escrever(
   projeto: Projeto,
   pedido: Pedido,
   { faladas, semFala, visual }: Escuta & { visual: ReturnType<typeof visualDasNovas> },
 ) {
+  if (pedido.queFicam(projeto).size) return { ...(await soVestir(projeto, pedido)), substituidas: undefined };
   const { posicao: usual = 'centro', ...vestida } = visual;
-  const velhas = pedido.queFicam(projeto);
   const alvos = pedido.alvosEm(projeto);
   const { novas, substituidas, aviso } = await trocarLegendas(
     projeto,
     faladas.map(({ caminho, cartelas }) => ({
-      alvos: alvos.filter(({ clipe }) => clipe.caminho === caminho && !velhas.has(clipe)),
+      alvos: alvos.filter(({ clipe }) => clipe.caminho === caminho),
       cartelas: cartelas.map((cartela) => ({ ...cartela, ...vestida })),
     })),
   );
@@ -193,13 +200,7 @@ async function escrever(
   return {
     cartelas: novas.length,
     substituidas: substituidas || undefined,
-    aviso: avisos(
-      velhas.size > 0 && (await vestir(projeto, velhas, pedido.visual)),
-      aviso,
-      noQuadro,
-      semFala,
-      avisoDosQueFaltam(projeto, alvos),
-    ),
+    aviso: avisos(aviso, noQuadro, semFala, await avisoDosQueFaltam(projeto, alvos)),
   };
 }
 
@@ -219,17 +220,31 @@ function contarEscuta({ lidas, modelo }: Escuta, segundos: number) {
   };
 }
 
-/** Of the clips beside these, which have just been heard, those in which somebody may speak and nobody reads it. */
-function avisoDosQueFaltam(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): string | undefined {
-  const [{ trilha } = { trilha: undefined }] = alvos;
-  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+/** Of the clips beside these, which have just been heard. */
+async function avisoDosQueFaltam(
+  projeto: Projeto,
+  alvos: readonly ClipeNaTrilha[],
+): Promise<string | undefined> {
   const ouvidos = new Set(alvos.map(({ clipe }) => clipe));
+  const outros = alvos[0]?.trilha.clipes.filter((clipe) => !ouvidos.has(clipe)) ?? [];
+  const faltam = await semLegenda(projeto, outros);
+  if (!faltam) return undefined;
+  return `${faltam} clipe(s) da trilha ainda não têm legenda — chame legendar sem clipe para legendar todos`;
+}
+
+/** In how many of these clips somebody may speak, and nobody reads it. */
+async function semLegenda(projeto: Projeto, clipes: readonly Clipe[]): Promise<number> {
+  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+  const lidas = legendas.flatMap(falasDe);
   const soa = quemSoa(projeto.trilhas);
-  const faltam = trilha?.clipes.filter(
-    (clipe) => !ouvidos.has(clipe) && soa(clipe) && !legendas.some((legenda) => sobre(legenda, clipe)),
-  );
-  if (!faltam?.length) return undefined;
-  return `${faltam.length} clipe(s) da trilha ainda não têm legenda — chame legendar sem clipe para legendar todos`;
+  const faltam = clipes.filter((clipe) => soa(clipe) && !lidas.some((fala) => sobre(fala, clipe)));
+  const ditas = new Map<string, readonly PalavraCronometrada[] | undefined>();
+  for (const caminho of new Set(faltam.map((clipe) => clipe.caminho)))
+    ditas.set(caminho, (await doCache(caminho))?.palavras);
+  return faltam.filter((clipe) => {
+    const palavras = ditas.get(clipe.caminho);
+    return !palavras || dizAlgo(clipe, palavras);
+  }).length;
 }
 
 function somar<Um>(lista: readonly Um[], quanto: (um: Um) => number): number {

@@ -1,9 +1,8 @@
 // What a call of `legendar` asks for: captions of which clips, and whether those that they have only get another look.
 
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
-import { dizAlgo, quemSoa } from '../../../comum/ouvidos.ts';
+import { quemSoa } from '../../../comum/ouvidos.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
-import { doCache } from '../../../motor/lib/fala/transcricao.ts';
 import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
 import { legendasParaVestir, visualDe } from './vestir.ts';
 
@@ -22,7 +21,10 @@ export type Pedido = {
   visual: ReturnType<typeof visualDe>;
   /** The clips, as the project stands when it is asked: slow work lies between. */
   alvosEm: (projeto: Projeto) => ClipeNaTrilha[];
-  /** The same for captions that keep their words and get the look, by the clips that have any. */
+  /**
+   * The same for captions that keep their words and get the look, by the clips that have any. Then the others get none: somebody
+   * may have deleted theirs.
+   */
   queFicam: (projeto: Projeto) => Map<Clipe, Cartela[]>;
 };
 
@@ -40,18 +42,6 @@ export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
   const queFicam: Pedido['queFicam'] = (projeto) =>
     pedeSoVisual(args) ? legendasParaVestir(projeto, alvosEm(projeto), visual) : new Map();
   return { caminhos, visual, alvosEm, queFicam };
-}
-
-/** Whether nothing has to be heard: of clips without captions, those that are known to say nothing need none. */
-export async function bastaVestir(projeto: Projeto, { alvosEm, queFicam }: Pedido): Promise<boolean> {
-  const legendados = queFicam(projeto);
-  if (!legendados.size) return false;
-  for (const { clipe } of alvosEm(projeto)) {
-    if (legendados.has(clipe)) continue;
-    const fala = await doCache(clipe.caminho);
-    if (!fala || dizAlgo(clipe, fala.palavras)) return false;
-  }
-  return true;
 }
 
 /**
