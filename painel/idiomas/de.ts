@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "Noch einmal klicken, um das Vokabular zu löschen",
   "memória do aprendizado zerada": "Gelerntes gelöscht",
   "aprendi: {l}": "gelernt: {l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "{n} Korrektur(en) gelernt — nächstes Mal stimmt es",
+  "aprendi {n} correção(ões)": "{n} Korrektur(en) gelernt",
 
   // Narrating a card, and voices
   "Narrar este texto": "Diesen Text vertonen",

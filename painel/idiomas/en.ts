@@ -1203,7 +1203,7 @@ export const TABELA = {
   "Clique de novo para apagar o vocabulário": "Click again to delete the vocabulary",
   "memória do aprendizado zerada": "learned memory cleared",
   "aprendi: {l}": "learned: {l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "learned {n} correction(s) — I'll get it right next time",
+  "aprendi {n} correção(ões)": "learned {n} correction(s)",
 
   // Narrating a card, and voices
   "Narrar este texto": "Narrate this text",

@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "Haz clic de nuevo para borrar el vocabulario",
   "memória do aprendizado zerada": "memoria del aprendizaje borrada",
   "aprendi: {l}": "he aprendido: {l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "he aprendido {n} corrección(es): la próxima vez acertaré",
+  "aprendi {n} correção(ões)": "he aprendido {n} corrección(es)",
 
   // Narrating a card, and voices
   "Narrar este texto": "Narrar este texto",

@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "Cliquez encore pour effacer le vocabulaire",
   "memória do aprendizado zerada": "mémoire de l’apprentissage effacée",
   "aprendi: {l}": "appris : {l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "{n} correction(s) apprise(s) — je ne me tromperai plus la prochaine fois",
+  "aprendi {n} correção(ões)": "{n} correction(s) apprise(s)",
 
   // Narrating a card, and voices
   "Narrar este texto": "Voix off de ce texte",

@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "Klik lagi untuk menghapus kosakata",
   "memória do aprendizado zerada": "memori pembelajaran dikosongkan",
   "aprendi: {l}": "dipelajari: {l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "{n} koreksi dipelajari — lain kali akan benar",
+  "aprendi {n} correção(ões)": "{n} koreksi dipelajari",
 
   // Narrating a card, and voices
   "Narrar este texto": "Narasikan teks ini",

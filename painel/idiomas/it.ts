@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "Fai di nuovo clic per eliminare il vocabolario",
   "memória do aprendizado zerada": "memoria dell'apprendimento azzerata",
   "aprendi: {l}": "imparato: {l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "correzioni imparate: {n} — la prossima volta non sbaglio",
+  "aprendi {n} correção(ões)": "correzioni imparate: {n}",
 
   // Narrating a card, and voices
   "Narrar este texto": "Narra questo testo",

@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "もう一度クリックすると辞書を削除します",
   "memória do aprendizado zerada": "学習した内容を消去しました",
   "aprendi: {l}": "学習しました：{l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "{n}件の修正を学習しました。次からは正しく書きます。",
+  "aprendi {n} correção(ões)": "{n}件の修正を学習しました。",
 
   // Narrating a card, and voices
   "Narrar este texto": "このテキストをナレーションに",

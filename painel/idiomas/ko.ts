@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "한 번 더 클릭하면 사전이 삭제됩니다",
   "memória do aprendizado zerada": "배운 내용을 모두 지웠습니다",
   "aprendi: {l}": "새로 배움: {l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "교정 {n}개를 배웠어요 — 다음에는 제대로 쓸게요",
+  "aprendi {n} correção(ões)": "교정 {n}개를 배웠어요",
 
   // Narrating a card, and voices
   "Narrar este texto": "이 텍스트를 내레이션으로",

@@ -1204,7 +1204,7 @@ export const TABELA: Tabela = {
   "Clique de novo para apagar o vocabulário": "再次点按以删除词汇表",
   "memória do aprendizado zerada": "学习记录已清空",
   "aprendi: {l}": "学到了：{l}",
-  "aprendi {n} correção(ões) — vou acertar da próxima vez": "学到了 {n} 处更正 — 下次不会再错",
+  "aprendi {n} correção(ões)": "学到了 {n} 处更正",
 
   // Narrating a card, and voices
   "Narrar este texto": "朗读这段文字",

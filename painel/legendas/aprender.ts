@@ -39,7 +39,7 @@ export function aprenderComEdicao(antes: Cartela, depois: string): Promise<void>
     // After an edit, nothing that was undone comes back.
     licoes = [...licoes.filter((outra) => outra.abertura === abertura && !outra.desfeita), licao];
     aviso(Tf('aprendi: {l}', { l: aprendidos.map(({ de, para }) => `${de} → ${para}`).join(' · ') }));
-    estado(Tf('aprendi {n} correção(ões) — vou acertar da próxima vez', { n: aprendidos.length }), 'ok');
+    estado(Tf('aprendi {n} correção(ões)', { n: aprendidos.length }), 'ok');
   });
 }
 
