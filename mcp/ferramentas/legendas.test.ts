@@ -247,7 +247,7 @@ test('a call that names a look alone changes no word, and brings none to clips w
 
   const amarela = await chamar(legendar, { projeto, cor: '#FFFF00' });
   assert.equal(amarela.cartelas, 0);
-  assert.match(String(amarela.aviso), / 1 clipe\(s\) com fala seguem sem legenda/);
+  assert.match(String(amarela.aviso), / 1 clipe\(s\) da trilha ainda não têm legenda/);
   assert.equal((await chamar(legendar, { projeto, clipe: 1, cor: '#00FFFF' })).cartelas, 1);
   assert.deepEqual(await vistas(), [
     ['Receita', '#FFFFFF', 1, 'surgir'],

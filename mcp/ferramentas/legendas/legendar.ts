@@ -1,11 +1,10 @@
 // The tool that makes captions from speech.
 
 import { basename } from 'node:path';
-import { ehLegenda, falasDe } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
-import type { Clipe, PalavraCronometrada, Projeto } from '../../../comum/projeto.ts';
+import type { Projeto } from '../../../comum/projeto.ts';
 import { type Legendas, type OpcoesDeLegenda, transcrever } from '../../../motor/lib/fala/legenda.ts';
 import { doCache } from '../../../motor/lib/fala/transcricao.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
@@ -21,10 +20,17 @@ import {
   refDeClipe,
   refDeTrilha,
 } from '../../ferramenta.ts';
-import { avisos, carregar, editar, medir, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
+import { avisos, carregar, editar, medir, porNoQuadro } from '../../projeto.ts';
 import { type Argumentos, lerPedido, type Pedido } from './pedido.ts';
-import { sobre, trocarLegendas } from './trocar.ts';
-import { legendasParaVestir, porPalavra, VISUAL_PADRAO, vestir, visualDasLegendas } from './vestir.ts';
+import { trocarLegendas } from './trocar.ts';
+import {
+  legendasParaVestir,
+  porPalavra,
+  quemTemLegenda,
+  VISUAL_PADRAO,
+  vestir,
+  visualDasLegendas,
+} from './vestir.ts';
 
 export const IDIOMA_DA_FALA = opcao(
   'idioma da fala; auto detecta, e fixar um idioma diferente do falado faz a transcrição sair traduzida ou errada',
@@ -172,12 +178,7 @@ async function ouvir(
 
 async function soVestir(projeto: Projeto, { alvosEm, queFicam, visual }: Pedido) {
   const aviso = await vestir(projeto, queFicam(projeto), visual);
-  const faltam = await semLegenda(
-    projeto,
-    alvosEm(projeto).map(({ clipe }) => clipe),
-  );
-  const seguem = `${faltam} clipe(s) com fala seguem sem legenda — para legendar um deles, passe clipe`;
-  return { cartelas: 0, aviso: avisos(aviso, faltam > 0 && seguem) };
+  return { cartelas: 0, aviso: avisos(aviso, await avisoDosQueFaltam(projeto, alvosEm(projeto))) };
 }
 
 /** Captions what was heard, unless somebody has captioned the clips meanwhile, and the call names a look alone. */
@@ -220,31 +221,23 @@ function contarEscuta({ lidas, modelo }: Escuta, segundos: number) {
   };
 }
 
-/** Of the clips beside these, which have just been heard. */
+/** Of the clips beside these, those in which somebody may speak and nobody reads it. */
 async function avisoDosQueFaltam(
   projeto: Projeto,
   alvos: readonly ClipeNaTrilha[],
 ): Promise<string | undefined> {
-  const ouvidos = new Set(alvos.map(({ clipe }) => clipe));
-  const outros = alvos[0]?.trilha.clipes.filter((clipe) => !ouvidos.has(clipe)) ?? [];
-  const faltam = await semLegenda(projeto, outros);
-  if (!faltam) return undefined;
-  return `${faltam} clipe(s) da trilha ainda não têm legenda — chame legendar sem clipe para legendar todos`;
-}
-
-/** In how many of these clips somebody may speak, and nobody reads it. */
-async function semLegenda(projeto: Projeto, clipes: readonly Clipe[]): Promise<number> {
-  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
-  const lidas = legendas.flatMap(falasDe);
-  const soa = quemSoa(projeto.trilhas);
-  const faltam = clipes.filter((clipe) => soa(clipe) && !lidas.some((fala) => sobre(fala, clipe)));
-  const ditas = new Map<string, readonly PalavraCronometrada[] | undefined>();
-  for (const caminho of new Set(faltam.map((clipe) => clipe.caminho)))
-    ditas.set(caminho, (await doCache(caminho))?.palavras);
-  return faltam.filter((clipe) => {
-    const palavras = ditas.get(clipe.caminho);
-    return !palavras || dizAlgo(clipe, palavras);
-  }).length;
+  const clipes = new Set(alvos.map(({ clipe }) => clipe));
+  const [soa, legendado] = [quemSoa(projeto.trilhas), quemTemLegenda(projeto)];
+  const faltam = alvos[0]?.trilha.clipes.filter(
+    (clipe) => !clipes.has(clipe) && soa(clipe) && !legendado(clipe),
+  );
+  let falados = 0;
+  for (const clipe of faltam ?? []) {
+    const fala = await doCache(clipe.caminho);
+    if (!fala || dizAlgo(clipe, fala.palavras)) falados++;
+  }
+  if (!falados) return undefined;
+  return `${falados} clipe(s) da trilha ainda não têm legenda — chame legendar sem clipe nem visual para legendar todos`;
 }
 
 function somar<Um>(lista: readonly Um[], quanto: (um: Um) => number): number {

@@ -4,7 +4,7 @@ import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { quemSoa } from '../../../comum/ouvidos.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
 import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
-import { legendasParaVestir, visualDe } from './vestir.ts';
+import { legendasParaVestir, quemTemLegenda, visualDe } from './vestir.ts';
 
 export type Argumentos = Parameters<typeof visualDe>[0] & {
   trilha?: string | number | undefined;
@@ -19,12 +19,12 @@ export type Pedido = {
   /** The files of the clips. */
   caminhos: string[];
   visual: ReturnType<typeof visualDe>;
-  /** The clips, as the project stands when it is asked: slow work lies between. */
-  alvosEm: (projeto: Projeto) => ClipeNaTrilha[];
   /**
-   * The same for captions that keep their words and get the look, by the clips that have any. Then the others get none: somebody
-   * may have deleted theirs.
+   * The clips, as the project stands when it is asked: slow work lies between. Where some have captions, a look alone is for
+   * these: somebody may have deleted those of the others.
    */
+  alvosEm: (projeto: Projeto) => ClipeNaTrilha[];
+  /** The same for captions that keep their words and get the look, by the clips that have any. */
   queFicam: (projeto: Projeto) => Map<Clipe, Cartela[]>;
 };
 
@@ -35,12 +35,18 @@ export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
     args.clipe === undefined && ouvidos.length ? ouvidos : [acharClipe(trilha, args.clipe ?? 0)];
   const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
   const visual = visualDe(args);
-  const alvosEm: Pedido['alvosEm'] = (projeto) =>
-    args.clipe === undefined
-      ? reencontrarArquivos(projeto, { trilha, clipe: pedidos[0]! }, caminhos)
-      : reencontrarPedacos(projeto, antes, { trilha, clipe: pedidos[0]! });
+  const soVisual = pedeSoVisual(args);
+  const alvosEm: Pedido['alvosEm'] = (projeto) => {
+    const todos =
+      args.clipe === undefined
+        ? reencontrarArquivos(projeto, { trilha, clipe: pedidos[0]! }, caminhos)
+        : reencontrarPedacos(projeto, antes, { trilha, clipe: pedidos[0]! });
+    const legendado = quemTemLegenda(projeto);
+    const legendados = todos.filter(({ clipe }) => legendado(clipe));
+    return soVisual && legendados.length ? legendados : todos;
+  };
   const queFicam: Pedido['queFicam'] = (projeto) =>
-    pedeSoVisual(args) ? legendasParaVestir(projeto, alvosEm(projeto), visual) : new Map();
+    soVisual ? legendasParaVestir(projeto, alvosEm(projeto), visual) : new Map();
   return { caminhos, visual, alvosEm, queFicam };
 }
 

@@ -1,10 +1,11 @@
 // Gives the captions that are there another look. Their words and times stay, which the person may have corrected.
 
-import { criarDonoDeCartela, ehLegenda } from '../../../comum/cartelas.ts';
+import { criarDonoDeCartela, ehLegenda, falasDe } from '../../../comum/cartelas.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
 import { ESTILOS } from '../../../comum/legendas.ts';
 import type { Cartela, Clipe, Projeto } from '../../../comum/projeto.ts';
 import { avisos, contarSobrepostos, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
+import { sobre } from './trocar.ts';
 
 /** The fields of a card by the arguments that set them. */
 const CAMPOS = {
@@ -48,6 +49,13 @@ export function visualDasLegendas(legendados: Legendados): Partial<Visual> {
 /** Whether the style draws a caption word by word. */
 export function porPalavra(animacao: string): boolean {
   return Object.hasOwn(ESTILOS, animacao);
+}
+
+/** Tells whether any caption writes what a clip says. The last one of the clip before may stay on over it. */
+export function quemTemLegenda(projeto: Projeto): (clipe: Clipe) => boolean {
+  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+  const falas = legendas.flatMap(falasDe);
+  return (clipe) => falas.some((fala) => sobre(fala, clipe));
 }
 
 /**
