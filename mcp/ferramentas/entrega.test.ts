@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
 import { copyFile, mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -6,7 +7,7 @@ import { test } from 'node:test';
 import { sondar } from '../../motor/lib/programas/sonda.ts';
 import { mudarConfig } from '../../motor/lib/sistema/config.ts';
 import { MAQUINA } from '../../motor/lib/sistema/plataforma.ts';
-import { arquivoCom, chamar, clipeDe, pastaNova, recusa } from '../../testes/agente.ts';
+import { arquivoCom, chamar, clipeDe, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { som, video } from '../../testes/midia.ts';
 import { renderizar, upscale } from './entrega.ts';
 
@@ -57,6 +58,20 @@ test('where older films are kept, a call takes the next free name and replaces o
   }
   assert.equal(await readFile(saida, 'utf8'), 'o de ontem');
   assert.equal((await chamar(renderizar, pedido)).arquivo, saida);
+});
+
+test('a film tells that its project was changed while it was made, and not that it was measured', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 0.2, { caminho: await video(CURTO) })] }], {
+    ...{ formato: '1:1', resolucao: '1080p', fps: 25, encaixe: 'barras' },
+  });
+  const antes = await salvo(projeto);
+  const pedido = { projeto, saida: join(dirname(projeto), 'final.mp4') };
+  const salvando = (campos: object) => () => writeFileSync(projeto, JSON.stringify({ ...antes, ...campos }));
+  const render = (campos: object) => chamar(renderizar, pedido, { aoLerProjeto: salvando(campos) });
+  const [trilha] = antes.trilhas;
+  const medido = { ...trilha, clipes: [{ ...trilha!.clipes[0], _canais: 1 }] };
+  assert.equal((await render({ trilhas: [medido] })).aviso, undefined);
+  assert.match((await render({ grao: 5 })).aviso ?? '', /^o projeto mudou enquanto o filme era feito/);
 });
 
 test('a render is refused before anything is written', async () => {

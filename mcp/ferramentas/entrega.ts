@@ -2,12 +2,13 @@
 
 import { readFile } from 'node:fs/promises';
 import { basename, dirname, extname, join, parse } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { preencher } from '../../comum/texto.ts';
 import { caminhoDeSaida, colocarFilme, ficouProvisorio, identidade } from '../../motor/lib/filme/destino.ts';
 import { vozSoa } from '../../motor/lib/filme/montagem.ts';
-import { validarBruto } from '../../motor/lib/filme/projeto.ts';
+import { type Projeto, validarBruto } from '../../motor/lib/filme/projeto.ts';
 import { reservarSaida } from '../../motor/lib/filme/reserva.ts';
 import { AAC, type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
@@ -62,6 +63,7 @@ export const renderizar = ferramenta({
   async executar({ projeto: arquivo, saida, destino, normalizar, cartelaFinal, ...trocas }) {
     await exigirValoresValidos(arquivo);
     const { projeto } = await carregar(arquivo);
+    const mudou = notarFilme(projeto);
     if (projeto.audio.ducking && !projeto.audio.duckingTrilha)
       throw new Error(
         'o projeto liga o ducking (audio.ducking:true) mas não diz QUAL trilha manda as outras abaixarem (audio.duckingTrilha vazio) — o render sairia sem ducking e sem aviso. Preencha audio.duckingTrilha com o id da trilha de voz (veja estado_projeto) ou ponha audio.ducking:false. Nada foi gerado.',
@@ -86,6 +88,8 @@ export const renderizar = ferramenta({
     );
     filmes?.set(saida, filme.saida);
     const pedida = caminhoDeSaida(saida, extname(filme.saida).slice(1));
+    // Its file may have been moved meanwhile.
+    const agora = await carregar(arquivo).catch(() => null);
     return {
       arquivo: filme.saida,
       duracao: arredondar(filme.duracao, 2),
@@ -95,6 +99,9 @@ export const renderizar = ferramenta({
         filme.saida !== pedida &&
           !ficouProvisorio(filme.saida, pedida) &&
           `"${basename(pedida)}" já existia e foi mantido: este filme se chama "${basename(filme.saida)}"`,
+        agora &&
+          mudou(agora.projeto) &&
+          'o projeto mudou enquanto o filme era feito, e o filme o mostra como estava antes — renderize de novo para incluir a mudança',
         vozMuda && 'a trilha que manda as outras abaixarem não tem som, e o filme saiu sem ducking',
         presetQueTroca(destino, trocas.codec) &&
           `o destino ${destino} tem codec próprio, e ${trocas.codec} não foi usado — para usá-lo, omita destino`,
@@ -172,6 +179,15 @@ async function exigirValoresValidos(arquivo: string): Promise<void> {
   throw new Error(
     `o projeto tem valores que o render mudaria em silêncio: ${citados.join('; ')}. Corrija com as ferramentas (ajustar_clipe, cor_clipe…) ou no JSON. Nada foi gerado.`,
   );
+}
+
+/** Tells whether a later reading of the project shows another film. What only the programs note in it doesn't count. */
+function notarFilme(projeto: Projeto): (agora: Projeto) => boolean {
+  const semNotas = (chave: string, valor: unknown) =>
+    chave.startsWith('_') || chave === 'historico' ? undefined : valor;
+  const filmeDe = (lido: Projeto): unknown => JSON.parse(JSON.stringify(lido, semNotas));
+  const antes = filmeDe(projeto);
+  return (agora) => !isDeepStrictEqual(filmeDe(agora), antes);
 }
 
 /** The folder is tested too, since files are written beside `saida`: "/videos" itself would give "/videos.mp4". */
