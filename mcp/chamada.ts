@@ -2,6 +2,7 @@
 // that it has made, and the signal that ends it.
 
 import { AsyncLocalStorage } from 'node:async_hooks';
+import type { Projeto } from '../comum/projeto.ts';
 
 export type Chamada = {
   /** Null where the caller set no limit. */
@@ -15,6 +16,10 @@ export type Chamada = {
   signal: AbortSignal;
   /** Is told whenever the call has read a project. */
   aoLerProjeto?: () => void;
+  /** The call's project as the agent knows it from the last answer. */
+  contado?: Projeto | undefined;
+  /** Is given the project that the call's answer tells, and whether the agent learns from it of a change by the person. */
+  aoContar?: (projeto: unknown, mudou: boolean) => void;
 };
 
 const emAndamento = new AsyncLocalStorage<Chamada>();

@@ -42,7 +42,10 @@ export type Projeto = {
   modelo?: boolean;
   /** The file that holds the film before, of a project that was started over. No save writes there. */
   _arquivoAnterior?: string;
-  /** Another one after each edit of an agent, which the editor joins with what it hasn't saved yet. */
+  /**
+   * Another one after each edit of an agent, which the editor joins with what it hasn't saved yet. A later one is greater:
+   * an undo brings an earlier one back.
+   */
   _edicaoDeAgente?: string;
 } & Estranhas;
 

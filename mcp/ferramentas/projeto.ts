@@ -37,6 +37,7 @@ import {
   acharTrilha,
   avisos,
   carregar,
+  contar,
   editar,
   exigirEntrada,
   exigirSaida,
@@ -138,6 +139,7 @@ export const estadoProjeto = ferramenta({
   propriedades: { projeto: PROJETO },
   async executar(args) {
     const { projeto, arquivo } = await carregar(args.projeto);
+    contar(projeto);
     return resumo(projeto, arquivo);
   },
 });

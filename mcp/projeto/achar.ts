@@ -12,6 +12,7 @@ import {
   type TipoDeTrilha,
   type Trilha,
 } from '../../motor/lib/filme/projeto.ts';
+import { exigirComoContada } from './contado.ts';
 
 /** By id or name, else by index, of whatever type it is. Without a reference, the first track of `tipo`. */
 export function acharTrilha(
@@ -36,13 +37,17 @@ export function garantirTrilha(projeto: Projeto, tipo: TipoDeTrilha): Trilha {
   return acharTrilha(projeto, undefined, tipo);
 }
 
-export function acharClipe({ id, clipes }: Trilha, indice: string | number): Clipe {
+export function acharClipe(trilha: Trilha, indice: string | number): Clipe {
+  exigirComoContada(trilha);
+  const { id, clipes } = trilha;
   const clipe = clipes[numero(indice, -1)];
   if (!clipe) throw new Error(`clipe ${indice} não existe na trilha ${id} (tem ${clipes.length})`);
   return clipe;
 }
 
-export function acharCartela({ id, textos }: Trilha, indice: string | number): Cartela {
+export function acharCartela(trilha: Trilha, indice: string | number): Cartela {
+  exigirComoContada(trilha);
+  const { id, textos } = trilha;
   const cartela = textos[numero(indice, -1)];
   if (!cartela) throw new Error(`cartela ${indice} não existe na trilha ${id} (tem ${textos.length})`);
   return cartela;

@@ -1,6 +1,5 @@
 // Loads and saves a project for a tool. A save never overwrites what somebody else saved meanwhile.
 
-import { randomUUID } from 'node:crypto';
 import { mensagemDe } from '../../comum/erros.ts';
 import {
   carregarComVersao,
@@ -15,6 +14,7 @@ import { existe } from '../../motor/lib/sistema/existe.ts';
 import { exigirProjeto } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
 import { desencavalarLegendas } from './cartelas.ts';
+import { compararComContado, contar } from './contado.ts';
 import { medirClipes } from './medidas.ts';
 import { type Resumo, resumo } from './resumo.ts';
 
@@ -40,6 +40,7 @@ export async function carregar(caminho: string): Promise<Carregado> {
     );
   });
   chamada().aoLerProjeto?.();
+  compararComContado(projeto);
   await medirClipes(projeto);
   return { arquivo, projeto, versao };
 }
@@ -82,7 +83,9 @@ export async function gravar(
   const resposta = resumo(projeto, arquivo);
   // A measure that was killed half way may have returned half its data.
   chamada().signal.throwIfAborted();
-  projeto._edicaoDeAgente = randomUUID();
+  // The letter makes it greater than the random ids of earlier versions.
+  projeto._edicaoDeAgente = `t${Date.now()}`;
   await (versao === QUALQUER_VERSAO ? salvar(projeto, arquivo) : salvarSobre(projeto, arquivo, versao));
+  contar(projeto);
   return resposta;
 }

@@ -2,8 +2,9 @@
 
 import { setTimeout as esperar } from 'node:timers/promises';
 import { exigirProjeto } from '../caminhos.ts';
-import { filmesDaChamada, naChamada } from '../chamada.ts';
+import { chamada, filmesDaChamada, naChamada } from '../chamada.ts';
 import { conferirForma, type Ferramenta } from '../ferramenta.ts';
+import { criarContados } from './contados.ts';
 import { type AoProgredir, criarFilhos } from './pai.ts';
 import { criarVezes } from './vezes.ts';
 
@@ -50,6 +51,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
   const emCurso = new Map<EmCurso, Promise<unknown>>();
   const naVez = criarVezes();
   const filhos = criarFilhos(programa);
+  const contados = criarContados();
 
   async function executar(
     pedido: PedidoDeChamada,
@@ -57,6 +59,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
   ): Promise<unknown> {
     const { ferramenta, pastas, manterFilmes, aoProgredir } = pedido;
     const args = conferirForma(ferramenta, pedido.args);
+    const numero = contados.chegou();
     const projeto = () => (ferramenta.projetoDe ? ferramenta.projetoDe(args) : args.projeto);
     const comecar = async (): Promise<{ fim: Promise<unknown> }> => {
       const nomeado = pastas && args.projeto && projeto();
@@ -70,8 +73,9 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
         const leu = new Promise<void>((resolver) => {
           aoLerProjeto = resolver;
         });
-        const noFilho = { nome: ferramenta.nome, args, pastas, manterFilmes };
-        const fim = filhos.executar(noFilho, { signal, aoProgredir, aoLerProjeto });
+        const { contado, aoContar = () => {} } = chamada();
+        const noFilho = { nome: ferramenta.nome, args, pastas, manterFilmes, contado };
+        const fim = filhos.executar(noFilho, { signal, aoProgredir, aoLerProjeto, aoContar });
         // A child takes a moment to start, in which the next call would change what "clipe 2" means to it.
         if (args.projeto) await Promise.race([leu, fim]);
         return { fim };
@@ -83,7 +87,10 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
       return { fim };
     };
     const campos = { pastas, filmes: filmesDaChamada(manterFilmes), signal };
-    return (await naVez(projeto, () => naChamada(campos, comecar))).fim;
+    // The steps of a plan see what the ones before them have made, which nobody is told.
+    const naSuaVez = (caminho: string) =>
+      naChamada({ ...campos, ...(caminho && !ferramenta.plano && contados.para(caminho, numero)) }, comecar);
+    return (await naVez(projeto, naSuaVez)).fim;
   }
 
   async function terminarCurtas(motivo: Interrompida): Promise<void> {

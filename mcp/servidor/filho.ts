@@ -1,6 +1,7 @@
 // The child's side of a long tool: one request, one answer, and the process ends.
 
 import { registro } from '../../comum/registro.ts';
+import { normalizar } from '../../motor/lib/filme/projeto.ts';
 import { quandoOrfao } from '../../motor/lib/sistema/orfao.ts';
 import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
 import { filmesDaChamada, lerPastas, naChamada } from '../chamada.ts';
@@ -33,12 +34,16 @@ async function atender(
   pedido: unknown,
   signal: AbortSignal,
 ): Promise<RecadoDoFilho> {
-  const { nome, args, pastas, manterFilmes } = registro(pedido);
+  const { nome, args, pastas, manterFilmes, contado } = registro(pedido);
   try {
     const ferramenta = ferramentas.find((candidata) => candidata.nome === nome);
     if (!ferramenta) throw new Error(`ferramenta desconhecida: ${comoVeio(nome)}`);
-    const aoLerProjeto = (): void => void enviar({ leuProjeto: true });
-    const campos = { pastas: lerPastas(pastas), filmes: filmesDaChamada(manterFilmes), signal, aoLerProjeto };
+    const campos = {
+      ...{ pastas: lerPastas(pastas), filmes: filmesDaChamada(manterFilmes), signal },
+      contado: contado ? normalizar(contado) : undefined,
+      aoLerProjeto: () => void enviar({ leuProjeto: true }),
+      aoContar: (contou: unknown, mudou: boolean) => void enviar({ contou, mudou }),
+    };
     const valor = await naChamada(campos, () => ferramenta.executar(args ?? {}));
     // What a killed program measured may be half of it.
     signal.throwIfAborted();

@@ -5,9 +5,13 @@ import { mensagemDe } from '../../comum/erros.ts';
 
 const LETRAS_DA_FALHA = 900;
 
-/** That a project was read; the outside connections, when there were any; and last a result or a failure. */
+/**
+ * That a project was read; the project that the answer tells; the outside connections, when there were any; and last a result
+ * or a failure.
+ */
 export type RecadoDoFilho =
   | { leuProjeto: true }
+  | { contou: unknown; mudou: boolean }
   | { rede: ReciboDeRede['externas'] }
   | { fim: true; resultado: unknown }
   | { erro: string };

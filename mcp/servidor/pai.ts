@@ -11,7 +11,12 @@ import { iniciarScript, matarArvore } from '../../motor/lib/sistema/tarefas/filh
 
 export type AoProgredir = (segundos: number, frase: string) => void;
 
-type Acompanhamento = { signal: AbortSignal; aoProgredir: AoProgredir; aoLerProjeto(): void };
+type Acompanhamento = {
+  signal: AbortSignal;
+  aoProgredir: AoProgredir;
+  aoLerProjeto(): void;
+  aoContar(projeto: unknown, mudou: boolean): void;
+};
 
 type Filhos = {
   /** The tool's value. An abort fails the call at once, with its reason, and ends the child afterwards. */
@@ -67,7 +72,7 @@ function iniciarBatimento(nome: string, aoProgredir: AoProgredir): NodeJS.Timeou
 function desfecho(
   filho: ChildProcess,
   pedido: PedidoAoFilho,
-  { signal, aoLerProjeto }: Acompanhamento,
+  { signal, aoLerProjeto, aoContar }: Acompanhamento,
   recolher: () => void,
 ): Promise<unknown> {
   return new Promise((responder, recusar) => {
@@ -84,9 +89,10 @@ function desfecho(
       erros = (erros + pedaco).slice(-LETRAS_DO_ERRO);
     });
     filho.on('message', (recado) => {
-      const { leuProjeto, rede, fim, resultado, erro } = registro(recado);
+      const { leuProjeto, contou, mudou, rede, fim, resultado, erro } = registro(recado);
       registrarExternas(rede);
       if (leuProjeto) aoLerProjeto();
+      if (contou) aoContar(contou, mudou === true);
       if (erro === undefined && !fim) return;
       acabou = true;
       if (fim) responder(resultado);

@@ -21,8 +21,8 @@ const CONHECIDAS = [VERSAO_PROTOCOLO, '2025-03-26', '2024-11-05'];
 const INSTRUCOES =
   'Editor de vídeo local QUOBRIN. Fluxo: catalogo → criar_projeto → importar → ' +
   'ajustar_clipe/cor_clipe/chaves_clipe/legendar → renderizar. O estado fica num .qbrn.json em disco; toda ' +
-  'ferramenta devolve o projeto atualizado, então não é preciso chamar estado_projeto entre um passo e outro. ' +
-  'Nada sai da máquina.';
+  'ferramenta devolve o projeto atualizado, então não é preciso chamar estado_projeto entre um passo e outro, a ' +
+  'menos que a pessoa edite o mesmo filme ao mesmo tempo. Nada sai da máquina.';
 
 const METODOS: Readonly<Record<string, (pedido: Pedido) => Resposta | Promise<Resposta>>> = {
   initialize: ({ params }) => ({

@@ -4,7 +4,8 @@
 import { criarFila, type Fila } from '../../comum/fila.ts';
 import { abs, caminhoReal } from '../caminhos.ts';
 
-type NaVez = <T>(projeto: () => unknown, trabalho: () => Promise<T>) => Promise<T>;
+/** `trabalho` is given the project's real path, or an empty text. */
+type NaVez = <T>(projeto: () => unknown, trabalho: (projeto: string) => Promise<T>) => Promise<T>;
 
 export function criarVezes(): NaVez {
   const filas = new Map<string, Fila>();
@@ -14,7 +15,7 @@ export function criarVezes(): NaVez {
     const { vez } = await chegada(async () => {
       const chave = await chaveDe(projeto);
       if (!filas.has(chave)) filas.set(chave, criarFila());
-      return { vez: filas.get(chave)!(trabalho) };
+      return { vez: filas.get(chave)!(() => trabalho(chave)) };
     });
     return vez;
   };

@@ -14,6 +14,8 @@ export type PedidoAoFilho = {
   args: unknown;
   pastas: readonly string[] | null;
   manterFilmes?: boolean;
+  /** The project as the agent was last told it. */
+  contado?: unknown;
 };
 
 const SERVIDOR = new URL('../../../mcp/servidor.js', import.meta.url);
