@@ -15,6 +15,8 @@ type PedidoDeChamada = {
   pastas: readonly string[] | null;
   /** Whether a film of this call takes a free name where an older one stands. */
   manterFilmes: boolean;
+  /** The same text for calls that were chosen together and come one after the other. Empty where nobody tells. */
+  mensagem: string;
   aoProgredir: AoProgredir;
 };
 
@@ -59,7 +61,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
   ): Promise<unknown> {
     const { ferramenta, pastas, manterFilmes, aoProgredir } = pedido;
     const args = conferirForma(ferramenta, pedido.args);
-    const numero = contados.chegou();
+    const numero = contados.chegou(pedido.mensagem);
     const projeto = () => (ferramenta.projetoDe ? ferramenta.projetoDe(args) : args.projeto);
     const comecar = async (): Promise<{ fim: Promise<unknown> }> => {
       const nomeado = pastas && args.projeto && projeto();

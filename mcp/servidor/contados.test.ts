@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { readFile, writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
+import type { Clipe } from '../../comum/projeto.ts';
 import { abrirLinhas } from '../../testes/agente/programa.ts';
 import { arquivoCom, clipeDe, salvo } from '../../testes/agente.ts';
 
@@ -14,11 +15,17 @@ test("an agent meets the person's changes by a refusal, and its own by none", as
   const tirar = () => chamar('remover_clipe', { projeto, clipe: 0 });
   /** A long tool, which runs in a child. */
   const soltar = () => chamar('seguir_rosto', { projeto, clipe: 0, desligar: true });
-  const tirarNaPagina = async () => {
+  const naPagina = async (mudar: (clipes: Clipe[]) => void) => {
     const aberto = await salvo(projeto);
-    aberto.trilhas[0]!.clipes.shift();
+    mudar(aberto.trilhas[0]!.clipes);
     await writeFile(projeto, JSON.stringify(aberto));
   };
+  const tirarNaPagina = () => naPagina((clipes) => clipes.shift());
+  /** Twice, it changes nothing. */
+  const trocarNaPagina = () =>
+    naPagina(([a, b]) => {
+      [a!.caminho, b!.caminho] = [b!.caminho, a!.caminho];
+    });
   const primeiro = async () => (await salvo(projeto)).trilhas[0]!.clipes[0]!.caminho;
 
   await chamar('estado_projeto', { projeto });
@@ -35,6 +42,13 @@ test("an agent meets the person's changes by a refusal, and its own by none", as
   assert.doesNotMatch(nova, /^Erro/);
   for (const resposta of atrasadas) assert.match(resposta, MUDOU);
   assert.equal(await primeiro(), '/midia/3.mp4');
+  // The Director's calls come one by one, also those that the language model has chosen together.
+  await chamar('estado_projeto', { projeto }, { mensagem: 'a' });
+  await trocarNaPagina();
+  await chamar('nova_trilha', { projeto, tipo: 'texto' }, { mensagem: 'b' });
+  assert.match(await chamar('remover_clipe', { projeto, clipe: 0 }, { mensagem: 'b' }), MUDOU);
+  await trocarNaPagina();
+  await chamar('estado_projeto', { projeto }, { mensagem: 'c' });
 
   assert.doesNotMatch(await soltar(), /^Erro/);
   const depois = await readFile(projeto);

@@ -7,8 +7,8 @@ import type { Chamada } from '../chamada.ts';
 type Contado = { projeto: Projeto; ate: number };
 
 type Contados = {
-  /** Numbers a call that has just arrived. */
-  chegou(): number;
+  /** Numbers a call that has just arrived. Those of one message have the number of the first. */
+  chegou(mensagem: string): number;
   /**
    * For a call on the project with this real path. Ask in the call's turn: an agent that sends several at once means each to
    * find the one before it done.
@@ -19,8 +19,12 @@ type Contados = {
 export function criarContados(): Contados {
   const contados = new Map<string, Contado>();
   let chegadas = 0;
+  let ultima = { mensagem: '', numero: 0 };
   return {
-    chegou: () => ++chegadas,
+    chegou(mensagem) {
+      if (!mensagem || mensagem !== ultima.mensagem) ultima = { mensagem, numero: ++chegadas };
+      return ultima.numero;
+    },
 
     para(caminho, numero) {
       const sabido = contados.get(caminho);

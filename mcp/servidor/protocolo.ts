@@ -2,7 +2,7 @@
 // method is served at any time.
 
 import { mensagemDe } from '../../comum/erros.ts';
-import { ehRegistro, type Registro, registro } from '../../comum/registro.ts';
+import { ehRegistro, escrito, type Registro, registro } from '../../comum/registro.ts';
 import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
 import { versaoDoApp } from '../../motor/lib/sistema/versao.ts';
 import { lerPastas } from '../chamada.ts';
@@ -74,7 +74,7 @@ async function chamarFerramenta({ id, params, atendimento, escrever }: Pedido): 
   const ferramenta = atendimento.ferramentas.find(({ nome }) => nome === params.name);
   if (!ferramenta)
     return falha(CODIGOS.parametroInvalido, `ferramenta desconhecida: ${comoVeio(params.name)}`);
-  const { pastasPermitidas, manterFilmes, progressToken = null } = registro(params._meta);
+  const { pastasPermitidas, manterFilmes, mensagem, progressToken = null } = registro(params._meta);
   const aoProgredir = (progress: number, message: string): void => {
     if (progressToken !== null)
       escrever({ method: 'notifications/progress', params: { progressToken, progress, message } });
@@ -87,6 +87,7 @@ async function chamarFerramenta({ id, params, atendimento, escrever }: Pedido): 
       args: params.arguments ?? {},
       pastas,
       manterFilmes: manterFilmes === true,
+      mensagem: escrito(mensagem),
       aoProgredir,
     });
     return { result: comRecibo(emTexto(JSON.stringify(listasPorUltimo(valor ?? null), null, 2))) };

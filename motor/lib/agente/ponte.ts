@@ -35,12 +35,12 @@ export function ponteMCP(): Ponte {
 
 /**
  * The tool's text, which with `recusou` is its refusal. Fails only when the bridge does. With `manterFilmes` a film
- * takes the next free name where an older one stands.
+ * takes the next free name where an older one stands. Calls of the same `mensagem` were all chosen before the first was answered.
  */
 export async function chamarPelaPonte(
   nome: string,
   args: Registro,
-  limites: { pastasPermitidas: readonly string[]; manterFilmes?: boolean },
+  limites: { pastasPermitidas: readonly string[]; manterFilmes?: boolean; mensagem?: string },
 ): Promise<{ texto: string; recusou: boolean }> {
   const params = { name: nome, arguments: args, _meta: limites };
   const { content, isError } = await ponteMCP().pedir('tools/call', params);

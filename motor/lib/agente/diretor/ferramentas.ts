@@ -20,17 +20,20 @@ export async function ferramentasDoMCP(): Promise<Registro[]> {
   }));
 }
 
-/** Carries out a call of the model, and gives the block that answers it. A refusal or a failure is an answer too. */
+/**
+ * Carries out a call of the model, and gives the block that answers it. A refusal or a failure is an answer too. `mensagem` is
+ * the same for all calls of one message.
+ */
 export async function atender(
   { id, name, input }: Registro,
   aoPasso: (passo: PassoDoDiretor) => void,
-  pastas: readonly string[],
+  { pastas, mensagem }: { pastas: readonly string[]; mensagem: string },
 ): Promise<Registro> {
   const passo: PassoDoDiretor = { tipo: 'ferramenta', nome: escrito(name), args: registro(input) };
   aoPasso(passo);
   try {
     // The language model chooses the names, and the person is not asked before a film is replaced.
-    const limites = { pastasPermitidas: pastas, manterFilmes: true };
+    const limites = { pastasPermitidas: pastas, manterFilmes: true, mensagem };
     const { texto, recusou } = await chamarPelaPonte(passo.nome, passo.args, limites);
     passo.resultado = comecoDe(texto, LETRAS_DO_PASSO);
     return respostaA(id, comecoDe(semRecuo(texto), LETRAS_PARA_O_MODELO), recusou);

@@ -82,11 +82,10 @@ async function conversar(sessao: Sessao, chave: string, pedido: PedidoDeTurno): 
     for (const { type, text } of blocos) if (type === 'text') aoPasso({ tipo: 'fala', texto: escrito(text) });
     const chamadas = blocos.filter(({ type }) => type === 'tool_use');
     const continua = resposta.stop_reason === 'tool_use' && chamadas.length > 0;
+    const limites = { pastas: pedido.pastasPermitidas, mensagem: escrito(chamadas[0]?.id) };
     const resultados: Registro[] = [];
     for (const chamada of chamadas)
-      resultados.push(
-        continua ? await atender(chamada, aoPasso, pedido.pastasPermitidas) : naoFeita(chamada),
-      );
+      resultados.push(continua ? await atender(chamada, aoPasso, limites) : naoFeita(chamada));
     // Calls are kept only together with their answers: the service refuses a conversation that lacks one.
     if (blocos.length > 0) sessao.mensagens.push({ role: 'assistant', content: blocos });
     if (resultados.length > 0) sessao.mensagens.push({ role: 'user', content: resultados });
