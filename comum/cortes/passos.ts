@@ -45,9 +45,10 @@ export function passosDosOutros(
     const som = sons.find((pedacos) => pedacos.includes(clipe))!;
     const anterior = passos.get(som[som.indexOf(clipe) - 1]!);
     if (anterior !== undefined) return anterior;
-    const voz = ehSom ? vozAntes(sons, som) : undefined;
+    if (!ehSom || !ehVoz(som)) return passoEm(inicio, clipe);
+    const voz = vozAntes(sons, som);
     const daVoz = voz && passos.get(voz.at(-1)!);
-    if (daVoz === undefined) return passoEm(inicio, clipe);
+    if (daVoz === undefined) return passoEm(inicio, clipe, Number.NEGATIVE_INFINITY);
     const vao = inicio - fimDoSom(voz!);
     const comPlano = planos.some((plano) => Math.abs(plano.inicio - inicio) < QUASE);
     if (vao < MESMO_FOLEGO && !clipe._sobre && !comPlano) return daVoz;
@@ -66,13 +67,15 @@ export function passosDosOutros(
   return passos;
 }
 
-/** The one that is over when this one begins. Effects are heard over what is said. */
+/** The one that is over when this one begins. */
 function vozAntes(sons: readonly Som[], som: Som): Som | undefined {
-  const [{ inicio }] = som;
-  const ehVoz = (um: Som): boolean => fimDoSom(um) - um[0].inicio > MENOR_VOZ - QUASE;
-  if (!ehVoz(som)) return undefined;
-  const antes = sons.filter((um) => um !== som && fimDoSom(um) < inicio + QUASE && ehVoz(um));
+  const antes = sons.filter((um) => um !== som && fimDoSom(um) < som[0].inicio + QUASE && ehVoz(um));
   return antes.sort((a, b) => fimDoSom(a) - fimDoSom(b)).at(-1);
+}
+
+/** Effects are heard over what is said, and so is the sound of pictures. */
+function ehVoz(som: Som): boolean {
+  return !som[0].grupo && fimDoSom(som) - som[0].inicio > MENOR_VOZ - QUASE;
 }
 
 function fimDoSom(som: Som): number {
