@@ -5,7 +5,7 @@ import { criarNormalizador } from './projeto.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
-test('a muted shot is no speech, and a film is heard through its separated sound', () => {
+test('a muted film is captioned from the sound that is linked to it, and speaks through that', () => {
   const clipe = (caminho: string, campos: object = {}) => ({ caminho, saida: 9, ...campos });
   const { trilhas } = normalizar({
     trilhas: [
@@ -15,8 +15,8 @@ test('a muted shot is no speech, and a film is heard through its separated sound
     ],
   });
   assert.deepEqual(arquivosPorSom(trilhas), [
-    ...['fala.mp4', 'outra.mp4', 'fala.wav', 'música.mp3'],
-    ...['mudo.mp4', 'foto.jpg'],
+    ...['outra.mp4', 'fala.wav', 'música.mp3'],
+    ...['mudo.mp4', 'foto.jpg', 'fala.mp4'],
   ]);
   assert.deepEqual(faladosJuntos(trilhas, 'outra.mp4'), ['fala.mp4', 'outra.mp4']);
 });

@@ -22,9 +22,7 @@ export function dizAlgo(
 
 /** Tells which clips are heard. A film whose sound was separated is heard through it. */
 export function quemSoa(trilhas: readonly Trilha[]): (clipe: Clipe) => boolean {
-  const soam = trilhas
-    .filter((trilha) => trilhaSoa(trilha, trilhas))
-    .flatMap(({ clipes }) => clipes.filter(clipeSoa));
+  const soam = clipesQueSoam(trilhas);
   const ouvidos = new Set(soam);
   const grupos = new Set(soam.flatMap(({ grupo }) => grupo || []));
   return (clipe) => ouvidos.has(clipe) || (clipe.grupo !== undefined && grupos.has(clipe.grupo));
@@ -39,12 +37,13 @@ export function primeiroOuvido<Lugar extends { clipe: Clipe }>(
   return lugares.find(({ clipe }) => soa(clipe)) ?? lugares[0];
 }
 
-/** Each file of the film once, in the order of the tracks, but those that nobody hears come last. */
+/**
+ * Each file of the film once, in the order of the tracks. Those that aren't heard themselves come last, as a muted camera after
+ * the microphones that are linked to it.
+ */
 export function arquivosPorSom(trilhas: readonly Trilha[]): string[] {
-  const soa = quemSoa(trilhas);
-  const clipes = trilhas.flatMap((trilha) => trilha.clipes).filter(({ caminho }) => caminho);
-  const mudos = clipes.filter((clipe) => !soa(clipe));
-  return [...new Set([...clipes.filter(soa), ...mudos].map(({ caminho }) => caminho))];
+  const clipes = [...clipesQueSoam(trilhas), ...trilhas.flatMap((trilha) => trilha.clipes)];
+  return [...new Set(clipes.flatMap(({ caminho }) => caminho || []))];
 }
 
 /**
@@ -70,4 +69,11 @@ export function vozDe(trilha: Trilha): (clipe: Clipe, onde: Trilha) => boolean {
   const ligados = new Set(trilha.clipes.flatMap(({ grupo }) => grupo || []));
   return ({ grupo, _falaCom }, onde) =>
     onde === trilha || _falaCom === trilha.id || (grupo !== undefined && ligados.has(grupo));
+}
+
+/** Those that are heard themselves. */
+function clipesQueSoam(trilhas: readonly Trilha[]): Clipe[] {
+  return trilhas
+    .filter((trilha) => trilhaSoa(trilha, trilhas))
+    .flatMap(({ clipes }) => clipes.filter(clipeSoa));
 }

@@ -1,4 +1,4 @@
-// How the captions of the open film write what is heard in a file: the person may have corrected them.
+// How the captions of the open film write what is said in a file: the person may have corrected them.
 
 import type { PalavraDoCorte } from '../../comum/api.ts';
 import { criarDonoDeCartela, ditasDe, ditasNoTempo, ondeSeFala } from '../../comum/cartelas.ts';
@@ -14,11 +14,15 @@ import {
   type PalavraCronometrada,
   type Projeto,
   type Trecho,
+  type Trilha,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 
 /** A stretch of the file over which a caption stands, and what it writes there. All in seconds of the file. */
 type Legendado = Trecho & { palavras: PalavraCronometrada[] };
+
+/** A file, and the microphones that were recorded with it: the film may be heard, and captioned, through them. */
+type Gravacao = { caminho: string; microfones: readonly string[] };
 
 /**
  * Answers with the words in the captions' writing, and without those that were deleted there. Where the film has no
@@ -28,16 +32,22 @@ type Legendado = Trecho & { palavras: PalavraCronometrada[] };
 export function comoNasLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
   legendas: readonly Cartela[],
-  caminho: string,
+  { caminho, microfones }: Gravacao,
 ): (ditas: readonly PalavraDoCorte[]) => PalavraCronometrada[] {
   const donoDe = criarDonoDeCartela(projeto);
+  const doArquivo = clipesDe(caminho, projeto.trilhas);
   const legendados: Legendado[] = [];
   const jaLegendado = (t: number): boolean => legendados.some(({ inicio, fim }) => inicio <= t && t < fim);
   for (const cartela of legendas) {
-    if (!ditasDe(cartela).length) continue;
-    const clipes = donoDe(cartela)?.trilha.clipes.filter((clipe) => clipe.caminho === caminho) ?? [];
+    const dono = donoDe(cartela);
+    if (!dono || !ditasDe(cartela).length) continue;
+    const microfone = microfones.find((um) => um === cartela._ouvidaEm);
+    const falam = clipesDe(microfone ?? caminho, [dono.trilha]);
+    const inicio = cartela.inicio - (ondeSeFala(cartela, falam)?.atraso ?? 0);
+    const noFilme = { ...cartela, inicio, fim: inicio + cartela.fim - cartela.inicio };
     // Whoever has captioned the film twice wants one set here.
-    legendados.push(...noArquivo(cartela, clipes).filter((legendado) => !jaLegendado(meioDe(legendado))));
+    for (const legendado of noArquivo(noFilme, microfone ? doArquivo : falam))
+      if (!jaLegendado(meioDe(legendado))) legendados.push(legendado);
   }
 
   return (ditas) => {
@@ -55,20 +65,22 @@ export function comoNasLegendas(
   };
 }
 
+function clipesDe(arquivo: string, trilhas: readonly Trilha[]): Clipe[] {
+  return trilhas.flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === arquivo));
+}
+
 /** One part for each clip that plays some of what the card says. */
 function noArquivo(cartela: Cartela, clipes: readonly Clipe[]): Legendado[] {
-  const inicio = cartela.inicio - (ondeSeFala(cartela, clipes)?.atraso ?? 0);
-  const inteira = { inicio, fim: inicio + cartela.fim - cartela.inicio };
   return clipes.flatMap((clipe) => {
     const lugar = trechoDoClipe(clipe);
     const noClipe = (trecho: Trecho): Trecho => trechoNoArquivo(clipe, emAmbos(trecho, lugar));
-    if (emComum(inteira, lugar) <= ENCOSTADO) return [];
-    const palavras = ditasNoTempo({ ...cartela, inicio }).flatMap(({ texto, ...dita }) => {
+    if (emComum(cartela, lugar) <= ENCOSTADO) return [];
+    const palavras = ditasNoTempo(cartela).flatMap(({ texto, ...dita }) => {
       if (meioDe(dita) < lugar.inicio || meioDe(dita) >= lugar.fim) return [];
       const { inicio: comeca, fim } = noClipe(dita);
       return { texto, de: comeca, ate: fim };
     });
-    return { ...noClipe(inteira), palavras };
+    return { ...noClipe(cartela), palavras };
   });
 }
 

@@ -84,3 +84,35 @@ test('a cut is written as the captions of the open film write it', () => {
   const corte = { ...CORTE, palavras: [...depois, { ...ja!, texto: ensinado.ja, ouvida: 'Já.' }] };
   assert.equal(escrito([legenda], corte), 'ALÔ JAH.');
 });
+
+test('a short of a muted camera is written as its microphone was captioned, and stays linked to it', () => {
+  const doSom = (caminho: string, entrada: number, campos: object) =>
+    normalizarClipe({ caminho, inicio: 3, entrada, saida: entrada + 4, _duracaoArquivo: 30, ...campos });
+  // The microphone began two seconds after the camera. A trim in the studio has left its caption one second late.
+  const legenda = normalizarTexto({
+    ...{ texto: 'ALÔ', inicio: 6.25, fim: 7, _ouvidaEm: 'mic.wav', _ouvidaAos: 8.25 },
+    palavras: [{ texto: 'ALÔ', de: 0, ate: 0.5 }],
+  });
+  const trilhas: Trilha[] = [
+    { ...TRILHA_PADRAO, tipo: 'video', clipes: [doSom('a.mp4', 8, { mudo: true })] },
+    { ...TRILHA_PADRAO, tipo: 'audio', clipes: [doSom('mic.wav', 6, {})] },
+    { ...TRILHA_PADRAO, tipo: 'texto', textos: [legenda] },
+  ];
+  const comSom = new Map([
+    ['a.mp4', [{ inicio: 8, fim: 12 }]],
+    ['mic.wav', [{ inicio: 6, fim: 10 }]],
+  ]);
+  const mesa = { projeto: { ...PROJETO_PADRAO, trilhas }, legendas: [legenda], comSom };
+  const curto = projetosDosCortes([CORTE], 'a.mp4', '', mesa)[0]!;
+  assert.deepEqual(
+    curto.trilhas[1]!.textos.map(({ texto, inicio }) => [texto, inicio]),
+    [
+      ['ALÔ', 0.25],
+      ['É', 1],
+      ['JÁ', 1.85],
+    ],
+  );
+  const [camera, microfone] = curto.trilhas.flatMap(({ clipes }) => clipes);
+  assert.equal(microfone?.caminho, 'mic.wav');
+  assert.ok(camera?.grupo && camera.grupo === microfone.grupo);
+});

@@ -8,7 +8,7 @@ import {
   porPalavra,
   semCobrirASeguinte,
 } from '../../comum/cartelas.ts';
-import { type ComSom, criarSomDoCorte } from '../../comum/clipes.ts';
+import { type ComSom, criarSomDoCorte, novosGrupos } from '../../comum/clipes.ts';
 import {
   type Cartela,
   CLIPE_PADRAO,
@@ -47,12 +47,18 @@ export function projetosDosCortes(
 ): Projeto[] {
   const { nome, resolucao, codec, codecAudio, fps, nitidez } = mesa.projeto;
   const base = nomeBase(nome || nomeDoArquivo(caminho).replace(/\.[^.]+$/, ''));
-  const escritas = comoNasLegendas(mesa.projeto, mesa.legendas, caminho);
-  const somDe = criarSomDoCorte(mesa.projeto, caminho, mesa.comSom ?? new Map());
+  const sons = cortes.map(criarSomDoCorte(mesa.projeto, caminho, mesa.comSom ?? new Map()));
+  const escritas = comoNasLegendas(mesa.projeto, mesa.legendas, {
+    caminho,
+    microfones: sons.flatMap(({ microfones }) => microfones.map((microfone) => microfone.caminho)),
+  });
   return cortes.map((corte, i) => {
-    const { mudo, microfones } = somDe(corte);
-    const clipe = { ...CLIPE_PADRAO, caminho, inicio: 0, entrada: corte.de, saida: corte.ate, mudo };
+    const { mudo, microfones } = sons[i]!;
     const branco = projetoEmBranco();
+    // Linked, or a trim of the picture would leave the voices behind.
+    const grupo = microfones.length > 0 && { grupo: novosGrupos(branco)(undefined) };
+    const trecho = { inicio: 0, entrada: corte.de, saida: corte.ate };
+    const clipe = { ...CLIPE_PADRAO, caminho, ...trecho, mudo, ...grupo };
     const [video, texto] = branco.trilhas;
     return {
       ...branco,
@@ -75,7 +81,7 @@ export function projetosDosCortes(
           const { nome, altura } = TIPOS_DE_TRILHA.audio;
           const cor = CORES_TRILHA[(n + 2) % CORES_TRILHA.length]!;
           const trilha = { id: `a${n + 1}`, tipo: 'audio' as const, nome: `${nome} ${n + 1}`, cor, altura };
-          return { ...TRILHA_PADRAO, ...trilha, clipes: [{ ...CLIPE_PADRAO, ...microfone }] };
+          return { ...TRILHA_PADRAO, ...trilha, clipes: [{ ...CLIPE_PADRAO, ...microfone, ...grupo }] };
         }),
       ],
       audio: { ...branco.audio, ducking: false, duckingTrilha: '', normalizar: null },

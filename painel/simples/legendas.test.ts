@@ -49,6 +49,14 @@ test('only clips without captions get new ones', () => {
       '',
     ],
     [
+      'of the muted camera beside which this voice was recorded',
+      [
+        trilha('video', [{ caminho: 'câmera', mudo: true }], [{ ...ouvida(0, 8), _ouvidaEm: 'câmera' }]),
+        trilha('audio', [{}]),
+      ],
+      '',
+    ],
+    [
       'a title',
       [trilha('video', pedacos, [{ texto: 'Título', inicio: 0, fim: 6 }])],
       'UM DOIS QUATRO CINCO SETE OITO',

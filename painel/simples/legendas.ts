@@ -9,7 +9,7 @@ import {
   modeloDaCartela,
   porPalavra,
 } from '../../comum/cartelas.ts';
-import { clipesOuvidos, emFrases, type Falas, falasDoFilme } from '../../comum/falas.ts';
+import { emFrases, type Falas, falasDoFilme } from '../../comum/falas.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
   type Clipe,
@@ -25,13 +25,14 @@ type Filme = Pick<Projeto, 'trilhas'>;
 
 /**
  * With `soNovas`, clips that have captions get no second set, nor does a voice that speaks while another one's are read: nobody
- * can read both in turn.
+ * can read both in turn. Those may have been heard in a camera that is muted now.
  */
 export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } = {}): CartelaDeFala[] {
   const legendados = soNovas ? clipesLegendados(filme) : new Set<Clipe>();
-  const ouvidos = new Set(soNovas ? clipesOuvidos(filme).map(({ clipe }) => clipe.caminho) : []);
+  const clipes = soNovas ? filme.trilhas.flatMap((trilha) => trilha.clipes) : [];
+  const arquivos = new Set(clipes.map(({ caminho }) => caminho));
   const leSeOutra = lidasCom(
-    filme.trilhas.flatMap(({ textos }) => textos.filter(({ _ouvidaEm = '' }) => ouvidos.has(_ouvidaEm))),
+    filme.trilhas.flatMap(({ textos }) => textos.filter(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))),
   );
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
     const semLegenda = emFrases(ditas.filter(({ clipe }) => !legendados.has(clipe)));
