@@ -18,9 +18,12 @@ export type Niveis = {
 
 export const JANELAS_POR_SEGUNDO = 100;
 
-/** One read of the file gives all three. `astats` takes several times longer when it measures all it can. */
+/** `astats` takes several times longer when it measures all it can. */
+const PISO = 'astats=measure_perchannel=none:measure_overall=Noise_floor';
+
+/** One read of the file gives all three. */
 const NIVEIS = {
-  gravado: ['volumedetect', 'astats=measure_perchannel=none:measure_overall=Noise_floor'],
+  gravado: ['volumedetect', PISO],
   filtros: [
     'aresample=16000',
     'aformat=channel_layouts=mono',
@@ -30,21 +33,34 @@ const NIVEIS = {
   ],
 };
 
-export function niveisDe(arquivo: string, signal?: AbortSignal): Promise<Niveis> {
+/**
+ * Many phones write digital silence until their microphone has started. Next to that, the noise of the room would pass for
+ * sound, so the floor is measured again behind it. A gated voice has such silence in each pause, and keeps its floor.
+ */
+const DEPOIS_DO_COMECO = ['silenceremove=start_periods=1:start_threshold=-80dB', PISO];
+
+export async function niveisDe(arquivo: string, signal?: AbortSignal): Promise<Niveis> {
+  const opcoes = { maxBuffer: 2 ** 28, ...(signal && { signal }) };
   const ler = async (mistura: string[]): Promise<Niveis> => {
     const { stdout, stderr } = await ouvirInteiro(
       { ...NIVEIS, filtros: [...mistura, ...NIVEIS.filtros] },
       arquivo,
-      { maxBuffer: 2 ** 28, ...(signal && { signal }) },
+      opcoes,
     );
-    const piso = lerNivel(stderr, 'Noise floor dB');
-    return {
-      pico: lerNivel(stderr, 'max_volume', 'dB'),
-      piso: piso === null ? null : Math.max(SILENCIO, piso),
-      envelope: await lerEnvelope(stdout),
-    };
+    const pico = lerNivel(stderr, 'max_volume', 'dB');
+    return { pico, piso: lerPiso(stderr), envelope: await lerEnvelope(stdout) };
   };
-  return emUmCanal(ler, ({ envelope }) => envelope.some((nivel) => 10 ** (nivel / 20) > AUDIVEL));
+  const niveis = await emUmCanal(ler, ({ envelope }) =>
+    envelope.some((nivel) => 10 ** (nivel / 20) > AUDIVEL),
+  );
+  if (niveis.piso !== SILENCIO) return niveis;
+  const { stderr } = await ouvirInteiro({ gravado: DEPOIS_DO_COMECO }, arquivo, opcoes);
+  return { ...niveis, piso: lerPiso(stderr) ?? SILENCIO };
+}
+
+function lerPiso(relatorio: string): number | null {
+  const piso = lerNivel(relatorio, 'Noise floor dB');
+  return piso === null ? null : Math.max(SILENCIO, piso);
 }
 
 /** An hour has 360,000 windows: other requests get their turn while they are read. */
