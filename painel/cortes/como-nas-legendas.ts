@@ -1,7 +1,7 @@
 // How the captions of the open film write what is said in a file: the person may have corrected them.
 
 import type { PalavraDoCorte } from '../../comum/api.ts';
-import { criarDonoDeCartela, ditasDe, ditasNoTempo, ondeSeFala } from '../../comum/cartelas.ts';
+import { criarDonoDeCartela, ditasDe, ditasNoTempo, fecharVaos, ondeSeFala } from '../../comum/cartelas.ts';
 import { trechoNoArquivo } from '../../comum/clipes.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
@@ -38,15 +38,16 @@ export function comoNasLegendas(
   const doArquivo = clipesDe(caminho, projeto.trilhas);
   const legendados: Legendado[] = [];
   const jaLegendado = (t: number): boolean => legendados.some(({ inicio, fim }) => inicio <= t && t < fim);
-  for (const cartela of legendas) {
+  const inteiras = legendas.map((cartela) => ({ ...cartela }));
+  // Where the next word's caption is gone, somebody has deleted it.
+  fecharVaos(inteiras);
+  for (const cartela of inteiras) {
     const dono = donoDe(cartela);
     if (!dono || !ditasDe(cartela).length) continue;
     const microfone = microfones.find((um) => um === cartela._ouvidaEm);
     const falam = clipesDe(microfone ?? caminho, [dono.trilha]);
-    const inicio = cartela.inicio - (ondeSeFala(cartela, falam)?.atraso ?? 0);
-    const noFilme = { ...cartela, inicio, fim: inicio + cartela.fim - cartela.inicio };
     // Whoever has captioned the film twice wants one set here.
-    for (const legendado of noArquivo(noFilme, microfone ? doArquivo : falam))
+    for (const legendado of noArquivo(cartela, falam, microfone ? doArquivo : falam))
       if (!jaLegendado(meioDe(legendado))) legendados.push(legendado);
   }
 
@@ -69,18 +70,20 @@ function clipesDe(arquivo: string, trilhas: readonly Trilha[]): Clipe[] {
   return trilhas.flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === arquivo));
 }
 
-/** One part for each clip that plays some of what the card says. */
-function noArquivo(cartela: Cartela, clipes: readonly Clipe[]): Legendado[] {
-  return clipes.flatMap((clipe) => {
+/** One part for each clip that plays some of what the card says, wherever the film says it now. */
+function noArquivo(cartela: Cartela, falam: readonly Clipe[], tocam: readonly Clipe[]): Legendado[] {
+  const inicio = cartela.inicio - (ondeSeFala(cartela, falam)?.atraso ?? 0);
+  const inteira = { inicio, fim: inicio + cartela.fim - cartela.inicio };
+  return tocam.flatMap((clipe) => {
     const lugar = trechoDoClipe(clipe);
     const noClipe = (trecho: Trecho): Trecho => trechoNoArquivo(clipe, emAmbos(trecho, lugar));
-    if (emComum(cartela, lugar) <= ENCOSTADO) return [];
-    const palavras = ditasNoTempo(cartela).flatMap(({ texto, ...dita }) => {
+    if (emComum(inteira, lugar) <= ENCOSTADO) return [];
+    const palavras = ditasNoTempo({ ...cartela, inicio }).flatMap(({ texto, ...dita }) => {
       if (meioDe(dita) < lugar.inicio || meioDe(dita) >= lugar.fim) return [];
       const { inicio: comeca, fim } = noClipe(dita);
       return { texto, de: comeca, ate: fim };
     });
-    return { ...noClipe(cartela), palavras };
+    return { ...noClipe(inteira), palavras };
   });
 }
 

@@ -88,27 +88,32 @@ test('a cut is written as the captions of the open film write it', () => {
 test('a short of a muted camera is written as its microphone was captioned, and stays linked to it', () => {
   const doSom = (caminho: string, entrada: number, campos: object) =>
     normalizarClipe({ caminho, inicio: 3, entrada, saida: entrada + 4, _duracaoArquivo: 30, ...campos });
-  // The microphone began two seconds after the camera. A trim in the studio has left its caption one second late.
-  const legenda = normalizarTexto({
-    ...{ texto: 'ALÔ', inicio: 6.25, fim: 7, _ouvidaEm: 'mic.wav', _ouvidaAos: 8.25 },
-    palavras: [{ texto: 'ALÔ', de: 0, ate: 0.5 }],
-  });
+  // The microphone began two seconds after the camera. A trim in the studio has left its captions one second late, and
+  // somebody has deleted the second of three.
+  const legendas = [
+    { texto: 'ALÔ', inicio: 6.25, fim: 7 },
+    { texto: 'JÁ', inicio: 7.85, fim: 8 },
+  ].map((legenda) =>
+    normalizarTexto({
+      ...{ ...legenda, _ouvidaEm: 'mic.wav', _ouvidaAos: legenda.inicio + 2 },
+      palavras: [{ texto: legenda.texto, de: 0, ate: 0.1 }],
+    }),
+  );
   const trilhas: Trilha[] = [
     { ...TRILHA_PADRAO, tipo: 'video', clipes: [doSom('a.mp4', 8, { mudo: true })] },
     { ...TRILHA_PADRAO, tipo: 'audio', clipes: [doSom('mic.wav', 6, {})] },
-    { ...TRILHA_PADRAO, tipo: 'texto', textos: [legenda] },
+    { ...TRILHA_PADRAO, tipo: 'texto', textos: legendas },
   ];
   const comSom = new Map([
     ['a.mp4', [{ inicio: 8, fim: 12 }]],
     ['mic.wav', [{ inicio: 6, fim: 10 }]],
   ]);
-  const mesa = { projeto: { ...PROJETO_PADRAO, trilhas }, legendas: [legenda], comSom };
+  const mesa = { projeto: { ...PROJETO_PADRAO, trilhas }, legendas, comSom };
   const curto = projetosDosCortes([CORTE], 'a.mp4', '', mesa)[0]!;
   assert.deepEqual(
     curto.trilhas[1]!.textos.map(({ texto, inicio }) => [texto, inicio]),
     [
       ['ALÔ', 0.25],
-      ['É', 1],
       ['JÁ', 1.85],
     ],
   );

@@ -20,6 +20,7 @@ import { tirarCrossfade } from './crossfades.ts';
 import { removerComRipple, removerComTudo } from './ripple.ts';
 import { limparSelecao, selecionados } from './selecao.ts';
 import { silencioConhecido } from './silencio.ts';
+import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
 /** The blade: this clip only, and its second half is linked to nothing. */
 export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
@@ -79,6 +80,7 @@ function removerClipes(rotulo: string, lugares: readonly ClipeNaTrilha[]): void 
 export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
   const saem = lugares.filter(({ trilha }) => !trilha.trancada);
   if (APP.modo === 'simples') {
+    void avisarSeVozesFicam(saem.map(({ clipe }) => clipe));
     removerComTudo(APP.projeto, saem, silencioConhecido);
     return;
   }

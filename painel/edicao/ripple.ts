@@ -8,6 +8,7 @@ import { type Clipe, duracaoNaTimeline, type Projeto, porInicio, type Trilha } f
 import type { Silencio } from '../../comum/silencio.ts';
 import { APP } from '../app/estado.ts';
 import { comOutrosVizinhos } from './crossfades.ts';
+import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
 /** `folga` counts from the end of the clip before, or from 0; a negative one is an overlap. */
 export type Folga = { clipe: Clipe; folga: number; duracao: number };
@@ -55,8 +56,10 @@ type ClipesDaTrilha = { trilha: Trilha; clipes: readonly Clipe[] };
 
 /** In the studio, a change of length moves the clip's own track alone. */
 export function mudarDuracao(lugar: ClipesDaTrilha, escrever: (clipe: Clipe) => void): void {
-  if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, lugar, escrever);
-  else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
+  if (APP.modo === 'simples') {
+    void avisarSeVozesFicam(lugar.clipes);
+    comRippleDaTomada(APP.projeto, lugar, escrever);
+  } else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
 }
 
 /**

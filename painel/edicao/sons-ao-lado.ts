@@ -9,7 +9,7 @@ import {
   porMedirAoLado,
   somDosOutros,
 } from '../../comum/clipes.ts';
-import type { Trecho } from '../../comum/projeto.ts';
+import type { Projeto, Trecho } from '../../comum/projeto.ts';
 import { estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -20,15 +20,23 @@ import { T } from '../i18n.ts';
 /** By profile and path. */
 const medidos = new Map<string, Map<string, readonly Trecho[]>>();
 
-/** What a cut of these clips has to know. Nothing is measured for a clip that plays alone. */
-export async function medirAoLado(lugares: readonly ClipeNaTrilha[]): Promise<ComSom> {
+/**
+ * What a cut of these clips has to know. Nothing is measured for a clip that plays alone. Of a film as it was `antes`, it is
+ * found out without a word in the status line: nobody waits for it.
+ */
+export async function medirAoLado(
+  lugares: readonly ClipeNaTrilha[],
+  antes?: Pick<Projeto, 'trilhas'>,
+): Promise<ComSom> {
   const comSom = new Map(medidos.get(PERFIL_DA_COMPARACAO));
   for (;;) {
     // The cut follows at once.
     await semArrasto();
-    const arquivos = porMedirAoLado(APP.projeto, lugares, comSom);
+    const arquivos = porMedirAoLado(antes ?? APP.projeto, lugares, comSom);
     if (!arquivos.length) return comSom;
+    const calar = antes ? undefined : estadoPassageiro(T('procurando pausas…'));
     await medir(arquivos, PERFIL_DA_COMPARACAO, comSom);
+    calar?.();
   }
 }
 
@@ -42,11 +50,13 @@ export async function somAoLado(lugar: ClipeNaTrilha, perfil = PERFIL_DA_COMPARA
   const comSom = await medirAoLado([lugar]);
   const juntos = criarGravadosJuntos(APP.projeto, comSom)(lugar);
   const noPerfil = new Map(medidos.get(perfil));
+  const calar = estadoPassageiro(T('procurando pausas…'));
   await medir(
     juntos.map(({ clipe }) => clipe.caminho),
     perfil,
     noPerfil,
   );
+  calar();
   return somDosOutros(lugar.clipe, juntos, noPerfil);
 }
 
@@ -56,7 +66,6 @@ async function medir(
   perfil: string,
   comSom: Map<string, readonly Trecho[]>,
 ): Promise<void> {
-  const calar = estadoPassageiro(T('procurando pausas…'));
   const guardados = medidos.get(perfil) ?? new Map<string, readonly Trecho[]>();
   medidos.set(perfil, guardados);
   for (const caminho of arquivos) {
@@ -66,5 +75,4 @@ async function medir(
     if (medida) guardados.set(caminho, medida.trechos);
     comSom.set(caminho, medida ? medida.trechos : []);
   }
-  calar();
 }

@@ -340,6 +340,7 @@ export const TABELA = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "another clip hides it — on a track below, it shows",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "hides another clip on this track — ⌘Z to undo",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "the captions did not follow — \"{t}\" takes everything along",
+  "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "the voices stayed where they were — undo this, and \"{t}\" takes everything out together",
   "ocultar a trilha (sai do preview e da exportação)": "hide the track (from the preview and the export)",
   "trilha oculta — clique para mostrar": "hidden track — click to show",
   "silenciar a trilha": "mute the track",

@@ -341,6 +341,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "otro clip lo tapa — en una pista de abajo se ve",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "tapa otro clip de esta pista — ⌘Z para deshacer",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "los subtítulos no acompañaron el cambio — \"{t}\" lo lleva todo",
+  "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "las voces se quedaron donde estaban — deshazlo, y \"{t}\" lo quita todo junto",
   "ocultar a trilha (sai do preview e da exportação)": "ocultar la pista (en la vista previa y en la exportación)",
   "trilha oculta — clique para mostrar": "pista oculta — haz clic para mostrarla",
   "silenciar a trilha": "silenciar la pista",

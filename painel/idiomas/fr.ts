@@ -341,6 +341,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "un autre clip le cache — il se voit sur une piste au-dessous",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "cache un autre clip de cette piste — ⌘Z pour annuler",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "les sous-titres n’ont pas suivi — « {t} » emporte tout avec lui",
+  "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "les voix sont restées où elles étaient — annulez, et « {t} » enlève tout ensemble",
   "ocultar a trilha (sai do preview e da exportação)": "masquer la piste (dans l’aperçu et à l’export)",
   "trilha oculta — clique para mostrar": "piste masquée — clic pour l’afficher",
   "silenciar a trilha": "couper le son de la piste",

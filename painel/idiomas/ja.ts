@@ -341,6 +341,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "別のクリップに隠れています — 下のトラックに置くと表示されます",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "このトラックの別のクリップを隠しています — ⌘Zで取り消し",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "字幕は一緒に動いていません — 「{t}」なら全部まとめて動きます",
+  "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "声は元の位置に残っています — 取り消してから「{t}」を使うと、全部まとめて取り除けます",
   "ocultar a trilha (sai do preview e da exportação)": "トラックを隠す（プレビューと書き出しに出なくなります）",
   "trilha oculta — clique para mostrar": "隠したトラック — クリックで表示",
   "silenciar a trilha": "トラックをミュート",

@@ -341,6 +341,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "它被另一个片段遮住了 — 放到下方的轨道即可显示",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "遮住了此轨道上的另一个片段 — ⌘Z 撤销",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "字幕没有跟着移动 — “{t}”会一并处理所有内容",
+  "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "人声留在了原处 — 撤销后用“{t}”可以一并去掉",
   "ocultar a trilha (sai do preview e da exportação)": "隐藏轨道（预览和导出中都不出现）",
   "trilha oculta — clique para mostrar": "轨道已隐藏 — 点按显示",
   "silenciar a trilha": "轨道静音",

@@ -8,6 +8,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { apararTomada, type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
+import { avisarSeVozesFicam } from '../edicao/vozes-que-ficam.ts';
 import { T, Tf } from '../i18n.ts';
 
 /** Seconds. Rounding moves clips by less. */
@@ -51,6 +52,7 @@ function seguirComTudo(trilha: Trilha): void {
     }),
   );
   for (const clipe of aparados.keys()) Object.assign(clipe, antes.get(clipe));
+  void avisarSeVozesFicam([...aparados.keys()]);
   mantendoSelecao(() => apararTomada(APP.projeto, trilha, aparados));
 }
 
