@@ -4,7 +4,7 @@
 
 import { criarGravadosJuntos } from '../../comum/clipes.ts';
 import { clipesOuvidos } from '../../comum/falas.ts';
-import type { Clipe } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId } from '../app/projeto.ts';
@@ -27,13 +27,16 @@ export async function avisarSeVozesFicam(editados: readonly Clipe[]): Promise<vo
     trilha.clipes.flatMap((clipe) => (clipe.mudo ? { trilha, clipe } : [])),
   );
   const comSom = await medirAoLado(cameras, antes);
-  const ficaram = cameras
+  // The person may have undone it by now.
+  const vozes = cameras
+    .filter(({ clipe }) => !estaComoEra(clipe))
     .flatMap(criarGravadosJuntos(antes, comSom))
-    .filter(({ trilha, clipe }) => trilha.tipo === 'audio' && ficou(clipe));
-  if (ficaram.length)
+    .filter(({ trilha }) => trilha.tipo === 'audio');
+  if (vozes.some(({ clipe }) => estaComoEra(clipe)))
     aviso(Tf('as vozes ficaram onde estavam — desfaça, e "{t}" tira tudo junto', { t: T('Tirar trecho') }));
 }
 
-function ficou({ _id, inicio }: Clipe): boolean {
-  return clipePorId(_id)?.clipe.inicio === inicio;
+function estaComoEra(era: Clipe): boolean {
+  const agora = clipePorId(era._id)?.clipe;
+  return agora?.inicio === era.inicio && fimDoClipe(agora) === fimDoClipe(era);
 }

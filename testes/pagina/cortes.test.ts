@@ -173,7 +173,7 @@ test('pauses are hatched first, and cut from the dialog or later from the contex
   assert.equal(await pagina.isVisible('#veu'), false);
 });
 
-test('a muted camera is cut with its microphones, and its shorts are heard by them', async (t) => {
+test('a muted camera is cut with its microphones, and its shorts are heard by them; by hand they stay', async (t) => {
   const pagina = await abrirPagina(t);
   const [ana, caio] = await Promise.all([
     nosVideos(somDeFala(12, [0.5, 1.5], [5.5, 6]), 'ana.wav'),
@@ -188,6 +188,17 @@ test('a muted camera is cut with its microphones, and its shorts are heard by th
     ],
   });
   await pagina.evaluate(() => {
+    window.trocarModo('simples');
+    window.QTL.cursor(6);
+  });
+  await executar(pagina, 'cortar_clipe');
+  await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
+  await executar(pagina, 'remover_clipe');
+  await esperarTexto(pagina, '#aviso', 'as vozes ficaram onde estavam');
+  await pagina.evaluate(() => {
+    window.desfazer();
+    window.desfazer();
+    window.trocarModo('estudio');
     window.selecionar({ trilha: 'c', tipo: 'clipe', indice: 0 });
     window.redesenhar();
   });
