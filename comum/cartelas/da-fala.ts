@@ -5,6 +5,7 @@ import { arredondar } from '../numeros.ts';
 import { acabaFrase, textoDe } from '../palavras.ts';
 import { CARTELA_MINIMA } from '../projeto/itens.ts';
 import type { PalavraCronometrada } from '../projeto/tipos.ts';
+import { marcasDe } from './ditas.ts';
 import { encadear, PAUSA_CURTA, PAUSA_DA_LEGENDA } from './encadear.ts';
 
 export type OpcoesDeCartela = {
@@ -120,8 +121,9 @@ function agrupar<P extends PalavraCronometrada>(
 
 function noTempoDaCartela(grupo: Palavras): PalavraCronometrada[] {
   const inicio = grupo[0]!.de;
-  return grupo.map(({ texto, de, ate }) => ({
+  return grupo.map(({ texto, de, ate, ...dita }) => ({
     ...{ texto: texto.trimEnd(), de: arredondar(de - inicio, 3), ate: arredondar(ate - inicio, 3) },
+    ...{ ouvida: texto.trimEnd(), ...marcasDe(dita) },
   }));
 }
 

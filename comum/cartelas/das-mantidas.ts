@@ -62,7 +62,7 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
     texto: textoDe(ditas.map((dita) => dita.palavra)),
     ...{ inicio, fim },
     _ditas: ditas.map((dita) => ({
-      texto: dita.palavra.texto,
+      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd() },
       de: arredondar(Math.max(0, dita.inicio - inicio), 3),
       ate: arredondar(dita.fim - inicio, 3),
     })),

@@ -39,8 +39,17 @@ export function vezesDe(cartela: ComDitas & Trecho): Trecho[] {
 }
 
 /** What is kept of a word that gets other times, or another text. */
-export function marcasDe({ posta, calou }: Partial<PalavraCronometrada>): Partial<PalavraCronometrada> {
-  return { ...(posta && { posta }), ...(calou && { calou }) };
+export function marcasDe({
+  posta,
+  calou,
+  ouvida,
+}: Partial<PalavraCronometrada>): Partial<PalavraCronometrada> {
+  return { ...(posta && { posta }), ...(calou && { calou }), ...(ouvida !== undefined && { ouvida }) };
+}
+
+/** Whether somebody wrote it, or may have. Captions in capitals write what was heard in these. */
+export function foiEscrita({ texto, ouvida }: Pick<PalavraCronometrada, 'texto' | 'ouvida'>): boolean {
+  return ouvida === undefined || (texto !== ouvida && texto !== ouvida.toUpperCase());
 }
 
 /** The same words, said when they were, timed from a start that is so much later. */

@@ -51,7 +51,8 @@ export function fecharVaos(cartelas: readonly Falada[]): void {
     if (espera(cartela, emOrdem[i + 1])) cartela.fim = emOrdem[i + 1]!.inicio;
 }
 
-function espera(cartela: Falada, proxima: Falada | undefined): boolean {
+/** Whether the card would still stand when the next one begins, if nobody had taken one out between them. */
+export function espera(cartela: Falada, proxima: Falada | undefined): boolean {
   if (!cartela.palavras || !proxima?.palavras || cartela.fim >= proxima.inicio) return false;
   return pausa(cartela, proxima) <= PAUSA_DA_LEGENDA;
 }

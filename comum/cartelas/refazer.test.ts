@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
+import { emOutroInicio } from './ditas.ts';
 import { encadear } from './encadear.ts';
 import { comModelo } from './modelos.ts';
 import { refazerLegendas } from './refazer.ts';
@@ -41,7 +42,7 @@ test('new captions replace those of the same words, and take over what was corre
   const noLugar = (escritas: readonly string[]): string[] =>
     escritas.map((escrita) => escrita.replace(/^\S+/, (quando) => `${quando}/${quando.split('-')[0]}`));
   const tudo = ['0 0-9'];
-  const depois = ['0 BOM DIA, GENTE', '3 HOJE EU ENSINO', '7 A CORTAR'];
+  const depois = ['0 bom dia, gente', '3 hoje eu ensino', '7 a cortar'];
   const casos: [caso: string, clipes: string[], velhas: string[], ficam: string[], novas: string[]][] = [
     ['the same words', tudo, uma, [], depois],
     ['another language', tudo, outra, outra, ['0 bom dia gente', '3 oje eu ensino', '7 a cortar']],
@@ -58,14 +59,14 @@ test('new captions replace those of the same words, and take over what was corre
       tudo,
       ['0 BOM DIA GENTE', '3 HOJE EU ENSINO +VOCÊS'],
       [],
-      ['0 BOM DIA GENTE', '3 HOJE EU ENSINO VOCÊS', '7 a cortar'],
+      ['0 bom dia gente', '3 hoje eu ensino vocês', '7 a cortar'],
     ],
     [
       'less than half of it captioned',
       tudo,
       ['0 BOM'],
       [],
-      ['0 BOM dia gente', '3 oje eu ensino', '7 a cortar'],
+      ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
     ],
     [
       'a sentence that was copied to the start',
@@ -80,16 +81,16 @@ test('new captions replace those of the same words, and take over what was corre
       ['0 3-9'],
       [...noLugar(uma), ...noLugar(outra)],
       noLugar(outra),
-      ['0 HOJE EU ENSINO', '4 A CORTAR'],
+      ['0 hoje eu ensino', '4 a cortar'],
     ],
     [
       'a trim through a caption',
       ['0 0-2', '2 3-9'],
       noLugar(['0 BOM DIA, GENTE', '3 HOJE EU ENSINO', '7 A CORTAR']),
       [],
-      ['0 BOM DIA, HOJE', '3 EU ENSINO', '6 A CORTAR'],
+      ['0 bom dia, hoje', '3 eu ensino', '6 a cortar'],
     ],
-    ['its end removed', ['0 0-3'], noLugar(uma), [], ['0 BOM DIA, GENTE']],
+    ['its end removed', ['0 0-3'], noLugar(uma), [], ['0 bom dia, gente']],
   ];
   for (const [caso, clipes, velhas, ficam, novas] of casos) {
     const filme = trilhaCom(clipes, velhas.map(legenda));
@@ -157,6 +158,44 @@ test('a second reading that places short words a little apart loses none, and ke
     );
 });
 
+test('heard anew, only what somebody has written or deleted stays', () => {
+  const casos: [antes: string, escrito: string, agora: string, depois: string][] = [
+    ['Bom dia jente', 'BOM DIA JENTE', 'Bom dia gente', 'Bom dia gente'],
+    ['Buen dia jente hoje', 'BUEN DIA GALERA HOJE', 'Bom dia gente hoje', 'Bom dia galera hoje'],
+    ['aqui a Talita ensina', 'AQUI A THALITA ENSINA', 'Aqui a Talitha ensina', 'Aqui a Thalita ensina'],
+    ['aqui a Talita ensina', 'aqui a Thalita ensina', 'aqui há tá lita ensina', 'aqui há Thalita ensina'],
+    ['agente ensina tatuapé', 'a gente ensina Tatuapé', 'agente ensino tatuapé', 'a gente ensino Tatuapé'],
+    ['van telo ensina', 'Vantelo te ensina', 'vantelo ensina', 'Vantelo te ensina'],
+    ['isso tipo acaba hoje', 'isso acaba hoje', 'isto tipo acaba hoje', 'isto acaba hoje'],
+  ];
+  for (const [antes, escrito, agora, depois] of casos) {
+    const filme = trilhaCom(['0 0-9']);
+    const refazer = (falado: string): string => {
+      const { _ditas: ditas } = legenda(`0-3 ${falado}`);
+      const pedido = { clipes: filme.clipes, palavras: ditas!, mantidas: ditas!.map(() => 1) };
+      const { novas } = refazerLegendas({ trilhas: [filme] }, pedido);
+      filme.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+      return novas.map(({ texto }) => texto).join(' ');
+    };
+    refazer(antes);
+    const [velha] = filme.textos;
+    const toda = { ...velha!, texto: antes, fim: 3, _ditas: filme.textos.flatMap(ditasNaPrimeira) };
+    filme.textos = [{ ...toda, texto: escrito, _ditas: corrigirPalavras(toda, escrito)! }];
+    for (const vez of ['once', 'twice']) assert.equal(refazer(agora), depois, `${escrito}, ${vez}`);
+  }
+});
+
+test('a caption of a word that was deleted stays deleted, and a word that was never captioned is written', () => {
+  const uma = (escrita: string): Cartela => comModelo(legenda(escrita), 'karaoke');
+  const filme = trilhaCom(['0 0-9'], encadear(['0 BOM', '1 DIA', '2 GENTE'].map(uma)));
+  filme.textos.splice(1, 1);
+  const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+  assert.deepEqual(
+    novas.map(({ texto }) => texto),
+    ['bom gente', 'oje eu ensino', 'a cortar'],
+  );
+});
+
 test('a blank that was typed beside a script without blanks stays', () => {
   const velha = { ...legenda('0 きのこ ご飯 rice'), texto: 'きのこご飯 rice' };
   const filme = trilhaCom(['0 0-3'], [velha]);
@@ -208,6 +247,11 @@ test('captions that another track says stay', () => {
   const [filme, outro] = [trilhaCom(['0 0-3'], [legenda('2-3.4/2 GENTE')]), trilhaCom(['3 3-9'])];
   assert.deepEqual(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem, []);
 });
+
+/** Of several captions, timed from second 0. */
+function ditasNaPrimeira({ inicio, _ditas }: Cartela) {
+  return emOutroInicio(_ditas!, -inicio);
+}
 
 function fala({ clipes }: Trilha) {
   return { clipes, palavras, mantidas: palavras.map(() => 1) };

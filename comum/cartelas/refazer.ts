@@ -1,29 +1,24 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { palavrasDe, semPontuacao, textoDe } from '../palavras.ts';
+import { palavrasDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
-import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo, marcasDe } from './ditas.ts';
+import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { ondeSeFala } from './dono.ts';
+import { comEscritaDe, contem, DE_NOVO, mesma, type Nova } from './escrita.ts';
 import { lidasCom } from './na-trilha.ts';
-import { comEscrita, corrigirPalavras, repartir } from './texto.ts';
-
-/** A new caption with timed words, on the clock of the film. */
-type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
+import { corrigirPalavras } from './texto.ts';
 
 /** The second of the timeline behind which no film goes on. */
 const LONGE = 1e5;
 
 /** Seconds by which the captions of a file may miss their words. */
 const AO_LADO = 0.5;
-
-/** Seconds by which two readings of one file may place a word apart. */
-const DE_NOVO = 0.15;
 
 /** The captions of the kept words, and those in whose place they go. */
 export function refazerLegendas(
@@ -69,7 +64,10 @@ export function porNoLugarDasVelhas<N extends Nova>(
       }),
   );
   const refeitas = legendasRefeitas([...velhas.keys()], ditas);
-  return { novas: comEscritaDe(refeitas, ouvidas), saem: refeitas.map((agora) => velhas.get(agora)!) };
+  return {
+    novas: comEscritaDe(refeitas, ouvidas, clipes),
+    saem: refeitas.map((agora) => velhas.get(agora)!),
+  };
 }
 
 /** Captions of a file have no timed words. Those of what is said at that moment tell when it is. */
@@ -81,8 +79,7 @@ export function comoOuvida(
   const { inicio, fim, texto } = velha;
   const escritas = palavrasDe(texto);
   // It may have been misheard.
-  const sua = (dita: DitaNoTempo): boolean =>
-    contem(velha, dita) || escritas.some((uma) => mesma(uma, dita.texto));
+  const sua = (dita: DitaNoTempo): boolean => contem(velha, dita) || escritas.some((uma) => mesma(uma, dita));
   const ali = faladas(inicio - AO_LADO, fim + AO_LADO)
     .filter((dita) => inicio - AO_LADO < meioDe(dita) && meioDe(dita) < fim + AO_LADO)
     .sort(porInicio);
@@ -114,7 +111,7 @@ function ondeEDita(
     const aos = segundoDoArquivo(clipe, t);
     return (
       (t < clipe.inicio || t >= fimDoClipe(clipe)) &&
-      palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita.texto))
+      palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
     );
   };
   const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
@@ -132,7 +129,7 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): C
     const ditas = ditasNoTempo(velha).filter(({ posta }) => !posta);
     const escritas = ditas.filter((dita) =>
       em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some(
-        (nova) => mesma(nova.texto, dita.texto) && (contem(nova, dita) || distancia(nova, dita) < DE_NOVO),
+        (nova) => mesma(nova.texto, dita) && (contem(nova, dita) || distancia(nova, dita) < DE_NOVO),
       ),
     );
     // Of two words, one may have been corrected.
@@ -147,91 +144,6 @@ function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): C
   return lida(legendadas) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
 }
 
-/** The same captions in the writing of the old ones, which the person may have corrected. */
-function comEscritaDe<N extends Nova>(velhas: readonly Cartela[], novas: readonly N[]): N[] {
-  const escritas = velhas.flatMap(comPostas);
-  const em = porSegundo(escritas);
-  // Heard anew, a short word may lie beside where it was, and in its neighbour.
-  const ouvidasAgora = porSegundo(novas.flatMap(ditasNoTempo));
-  const parDe = new Map(
-    escritas.map((velha) => [
-      velha,
-      maisPerto(velha, ouvidasAgora(velha.inicio - DE_NOVO, velha.fim + DE_NOVO)),
-    ]),
-  );
-  const sobre = porSegundo(velhas);
-  const apagada = (dita: DitaNoTempo): boolean =>
-    sobre(meioDe(dita)).some((velha) => {
-      const ditas = ditasNoTempo(velha);
-      const antes = ditas.findLast((uma) => uma.inicio < dita.inicio);
-      const depois = ditas.find((uma) => uma.inicio > dita.inicio);
-      return contem(velha, dita) && (antes?.calou || depois?.calou);
-    });
-  return novas.flatMap((nova) => {
-    const ouvidas = ditasNoTempo(nova).map((dita, i) => {
-      const ali = em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO);
-      const nela = ali.filter((velha) => {
-        const par = parDe.get(velha);
-        return par ? par.inicio === dita.inicio && par.texto === dita.texto : contem(dita, velha);
-      });
-      const sob = ali.find((velha) => !parDe.get(velha) && contem(velha, dita));
-      return { ...ditasDe(nova)[i]!, nela, sob };
-    });
-    const ditas = ouvidas.flatMap(({ nela, sob, ...ouvida }, i): PalavraCronometrada[] => {
-      // Somebody has deleted it, or corrected several words to one, which has the time of all.
-      if (!nela.length) return sob || apagada(ditasNoTempo(nova)[i]!) ? [] : [ouvida];
-      const caladas = ouvidas.filter((outra) => !outra.nela.length && outra.sob && nela.includes(outra.sob));
-      const de = Math.min(ouvida.de, ...caladas.map((calada) => calada.de));
-      const ate = Math.max(ouvida.ate, ...caladas.map((calada) => calada.ate));
-      const escritas = nela.flatMap((velha) => velha.escritas);
-      const textos = escritas.map(({ texto }) => texto);
-      return repartir(textos, de, ate).map((palavra, j) => ({ ...palavra, ...marcasDe(escritas[j]!) }));
-    });
-    if (!ditas.length) return [];
-    const texto = textoDe(ditas);
-    return {
-      ...nova,
-      texto: emMaiusculas(nova.texto) ? texto.toUpperCase() : texto,
-      ...comDitas(
-        nova,
-        ditas.map((dita) => ({ ...dita, texto: dita.texto.trimEnd() })),
-      ),
-    };
-  });
-}
-
-/** The said words. What somebody typed goes with the said one before it, or else with the next. */
-function comPostas(velha: Cartela): (DitaNoTempo & { escritas: DitaNoTempo[] })[] {
-  // Beside a script without blanks, only the card's text tells where somebody has typed one.
-  const ditas = comEscrita(velha).map(({ escrita, ...dita }) =>
-    escrita.at(-1)?.endsWith(' ') ? { ...dita, texto: `${dita.texto} ` } : dita,
-  );
-  const faladas = ditas.filter(({ posta }) => !posta);
-  return faladas.map((falada, i) => {
-    const [de, seguinte] = [i && ditas.indexOf(falada), faladas[i + 1]];
-    return { ...falada, escritas: ditas.slice(de, seguinte && ditas.indexOf(seguinte)) };
-  });
-}
-
-/** The same word, heard at about the same moment. */
-function maisPerto(velha: DitaNoTempo, novas: readonly DitaNoTempo[]): DitaNoTempo | undefined {
-  return novas
-    .filter((nova) => mesma(nova.texto, velha.texto) && distancia(nova, velha) < DE_NOVO)
-    .sort((a, b) => distancia(a, velha) - distancia(b, velha))[0];
-}
-
 function distancia(a: Trecho, b: Trecho): number {
   return Math.abs(meioDe(a) - meioDe(b));
-}
-
-function emMaiusculas(texto: string): boolean {
-  return texto === texto.toUpperCase() && texto !== texto.toLowerCase();
-}
-
-function mesma(texto: string, outro: string): boolean {
-  return semPontuacao(texto) === semPontuacao(outro);
-}
-
-function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
-  return inicio <= meioDe(outro) && meioDe(outro) < fim;
 }

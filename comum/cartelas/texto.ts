@@ -7,7 +7,7 @@ import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
-import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo, emOutroInicio } from './ditas.ts';
+import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo, emOutroInicio, marcasDe } from './ditas.ts';
 
 type Partivel = Trecho &
   Pick<Cartela, 'texto'> &
@@ -63,7 +63,7 @@ function trocarTrecho(
     while (velhas[antes - 1]?.posta) antes--;
     while (velhas[velhas.length - depois]?.posta) depois--;
   }
-  const soPostas = trocadas().every(({ posta }) => posta);
+  const marcas = marcasDasNovas(trocadas());
   const [primeira, seguinte] = [antes, novas.length - depois];
   let de = trocadas()[0]?.de ?? velhas[antes - 1]?.ate ?? 0;
   let ate = velhas[velhas.length - depois]?.de ?? trocadas().at(-1)?.ate ?? duracao;
@@ -73,16 +73,29 @@ function trocarTrecho(
     else if (depois) depois--;
     [de, ate] = [trocadas()[0]!.de, trocadas().at(-1)!.ate];
   }
-  const marcar = (palavra: PalavraCronometrada, i: number): PalavraCronometrada =>
-    soPostas && antes + i >= primeira && antes + i < seguinte ? { ...palavra, posta: true } : palavra;
+  const marcasEm = (i: number): Partial<PalavraCronometrada> => {
+    if (i < primeira) return marcasDe(velhas[i]!);
+    if (i >= seguinte) return marcasDe(velhas[i + velhas.length - novas.length]!);
+    return i > primeira && marcas.ouvida ? { ...marcas, ouvida: '' } : marcas;
+  };
   const ditas = [
     ...noTempoDe(velhas.slice(0, antes), 0),
-    ...repartir(meio(), de, ate).map(marcar),
+    ...repartir(meio(), de, ate).map((palavra, i) => ({ ...palavra, ...marcasEm(antes + i) })),
     ...noTempoDe(velhas.slice(velhas.length - depois), novas.length - depois),
   ];
   const apagou = !meio().length && trocadas().some(({ posta }) => !posta);
   const aoLado = Math.max(0, antes - 1);
   return apagou ? ditas.with(aoLado, { ...ditas[aoLado]!, calou: true }) : ditas;
+}
+
+/** Of words that are written in the place of these. In the place of none, nobody says them. */
+function marcasDasNovas(trocadas: readonly PalavraCronometrada[]): Partial<PalavraCronometrada> {
+  const ouvidas = trocadas.flatMap(({ ouvida }) => ouvida ?? []);
+  return {
+    ...(trocadas.every(({ posta }) => posta) && { posta: true }),
+    ...(trocadas.some(({ calou }) => calou) && { calou: true }),
+    ...(ouvidas.length === trocadas.length && { ouvida: juntarPalavras(ouvidas.filter(Boolean)) }),
+  };
 }
 
 /** With those that were said right before or after, where the text begins or ends with them. */
@@ -186,8 +199,13 @@ function mesma({ texto }: PalavraCronometrada, escrita = ''): boolean {
 /** The vocabulary may have put a term of several words in the place of one. */
 function umaAUma(ditas: readonly PalavraCronometrada[]): PalavraCronometrada[] {
   return ditas.flatMap((dita) => {
-    const palavras = palavrasDe(dita.texto);
-    return palavras.length > 1 ? repartir(palavras, dita.de, dita.ate) : dita;
+    const [palavras, ouvidas] = [dita.texto, dita.ouvida ?? ''].map(palavrasDe) as [string[], string[]];
+    if (palavras.length < 2) return dita;
+    const { ouvida: _, ...marcas } = marcasDe(dita);
+    return repartir(palavras, dita.de, dita.ate).map((palavra, i) => ({
+      ...{ ...palavra, ...marcas },
+      ...(ouvidas.length === palavras.length && { ouvida: ouvidas[i]!.trimEnd() }),
+    }));
   });
 }
 

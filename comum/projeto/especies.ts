@@ -227,12 +227,13 @@ export function acertarCartela(dados: Registro): Registro {
 /** Null without a word that says something and lasts. */
 export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | null {
   const palavras = registros(valor)
-    .map(({ texto, de, ate, posta, calou }): PalavraCronometrada => {
+    .map(({ texto, de, ate, posta, calou, ouvida }): PalavraCronometrada => {
       const tempos = { de: numero(de), ate: numero(ate) };
       return {
         ...{ texto: escrito(texto).trim(), ...tempos },
         ...(posta === true && { posta }),
         ...(calou === true && { calou }),
+        ...(typeof ouvida === 'string' && { ouvida }),
       };
     })
     .filter(({ texto, de, ate }) => texto && ate > de);

@@ -89,8 +89,8 @@ function palavrasDaCartela(cartela: Cartela): PalavraCronometrada[] | null {
   // A trim, or a card that needed room, has left words of this one behind its end.
   const dura = Math.max(cartela.fim, numero(cartela.fimOriginal)) - cartela.inicio;
   if (cartela._aparada || primeira.de <= 0 || ultima.ate <= dura + SOBRA_DE_PALAVRAS) return palavras;
-  return palavras.map(({ texto, de, ate }) => ({
-    texto,
+  return palavras.map(({ de, ate, ...palavra }) => ({
+    ...palavra,
     de: arredondar(Math.max(0, de - primeira.de), 3),
     ate: arredondar(Math.max(0.01, ate - primeira.de), 3),
   }));

@@ -228,6 +228,11 @@ export type PalavraCronometrada = {
   posta?: true;
   /** Somebody has deleted what was said right after it, or before it. */
   calou?: true;
+  /**
+   * What the program heard in it, and wrote. Of several words that somebody wrote for one, the first has all of that. Not known of
+   * captions that came from a file, or from an earlier version.
+   */
+  ouvida?: string;
 };
 
 /** Words in a row that are struck, with the text of the first and of the last one. In seconds of the media file. */

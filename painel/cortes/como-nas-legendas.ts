@@ -1,7 +1,14 @@
 // How the captions of the open film write what is said in a file: the person may have corrected them.
 
 import type { PalavraDoCorte } from '../../comum/api.ts';
-import { criarDonoDeCartela, ditasDe, ditasNoTempo, fecharVaos, ondeSeFala } from '../../comum/cartelas.ts';
+import {
+  criarDonoDeCartela,
+  ditasDe,
+  ditasNoTempo,
+  fecharVaos,
+  marcasDe,
+  ondeSeFala,
+} from '../../comum/cartelas.ts';
 import { trechoNoArquivo } from '../../comum/clipes.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
@@ -60,7 +67,9 @@ export function comoNasLegendas(
       return ouvida !== undefined && semPontuacao(escrito) === semPontuacao(ouvida);
     });
     return [
-      ...ditas.filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita))),
+      ...ditas
+        .filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita)))
+        .map(({ ouvida, ...dita }) => dita),
       ...escritas.filter((escrita) => !ensinadas.some((ensinada) => cabeEm(escrita, ensinada))),
     ].sort((a, b) => a.de - b.de);
   };
@@ -78,10 +87,10 @@ function noArquivo(cartela: Cartela, falam: readonly Clipe[], tocam: readonly Cl
     const lugar = trechoDoClipe(clipe);
     const noClipe = (trecho: Trecho): Trecho => trechoNoArquivo(clipe, emAmbos(trecho, lugar));
     if (emComum(inteira, lugar) <= ENCOSTADO) return [];
-    const palavras = ditasNoTempo({ ...cartela, inicio }).flatMap(({ texto, ...dita }) => {
+    const palavras = ditasNoTempo({ ...cartela, inicio }).flatMap(({ texto, ouvida = '', ...dita }) => {
       if (meioDe(dita) < lugar.inicio || meioDe(dita) >= lugar.fim) return [];
       const { inicio: comeca, fim } = noClipe(dita);
-      return { texto, de: comeca, ate: fim };
+      return { ...marcasDe(dita), ...{ texto, ouvida, de: comeca, ate: fim } };
     });
     return { ...noClipe(inteira), palavras };
   });

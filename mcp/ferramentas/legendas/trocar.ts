@@ -9,6 +9,7 @@ import {
   encadear,
   falasDe,
   fecharVaos,
+  foiEscrita,
   porNoLugarDasVelhas,
   separarAsDe,
   trilhaDasLegendas,
@@ -105,7 +106,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     ditas = trocadas.novas;
     return trocadas.saem;
   });
-  const escritas = saem.flatMap(ditasDe);
+  const escritas = saem.flatMap(ditasDe).filter(foiEscrita);
   // Those that were made in the editor go as an agent's do.
   for (const velha of saem) {
     velha.origem = 'legenda';

@@ -24,7 +24,7 @@ test('one word at a time stays until the next one, and leaves with the speech be
     { modo: 'dinamica' },
   );
   const comum = { posicao: 'centro', tamanho: 1.05, ritmo: 'rajada', ...VISUAL };
-  const palavra = (texto: string) => [{ texto, de: 0, ate: 0.4 }];
+  const palavra = (texto: string) => [{ texto, de: 0, ate: 0.4, ouvida: texto }];
   assert.deepEqual(cartelas, [
     { texto: 'OLÁ', inicio: 0, fim: 0.5, palavras: palavra('olá'), ...comum },
     { texto: 'MUNDO', inicio: 0.5, fim: 1.15, palavras: palavra('mundo'), ...comum },
@@ -47,13 +47,13 @@ test('lines end with the sentence, and short ones stay until they can be read', 
     {
       ...{ texto: 'Hoje vamos falar de legendas.', inicio: 0, fim: 1.6, ...comum },
       _ditas: [
-        { texto: 'Hoje vamos', de: 0, ate: 0.8 },
-        { texto: 'falar de legendas.', de: 0.8, ate: 1.6 },
+        { texto: 'Hoje vamos', de: 0, ate: 0.8, ouvida: 'Hoje vamos' },
+        { texto: 'falar de legendas.', de: 0.8, ate: 1.6, ouvida: 'falar de legendas.' },
       ],
     },
     {
       ...{ texto: 'Elas ajudam', inicio: 2.5, fim: 3.5, ...comum },
-      _ditas: [{ texto: 'Elas ajudam', de: 0, ate: 0.7 }],
+      _ditas: [{ texto: 'Elas ajudam', de: 0, ate: 0.7, ouvida: 'Elas ajudam' }],
     },
   ]);
   assert.deepEqual((await legendar([])).cartelas, []);

@@ -30,6 +30,7 @@ function palavrasOuvidas(cartela: Legivel): PalavraCronometrada[] | null {
   const ditas = ouvidas.flatMap((palavra) => palavrasDe(palavra.texto));
   if (!ditas.length || semCaixa(ditas) !== semCaixa(escritas)) return null;
   return ouvidas.map((palavra) => ({
+    ...palavra,
     // As the card writes it. A taught name such as "São Paulo" is heard as one word.
     texto: juntarPalavras(escritas.splice(0, palavrasDe(palavra.texto).length)),
     de: inicio + palavra.de,
@@ -86,17 +87,17 @@ export function encurtar<C extends Legivel>(cartela: C, segundos: number): C {
   return { ...cartela, fim, ...(ditas.length && comDitas(cartela, ditas)) };
 }
 
-function aPartirDe({ texto, de, ate }: PalavraCronometrada, inicio: number): PalavraCronometrada {
+function aPartirDe({ de, ate, ...palavra }: PalavraCronometrada, inicio: number): PalavraCronometrada {
   return {
-    texto: texto.trimEnd(),
+    ...{ ...palavra, texto: palavra.texto.trimEnd() },
     de: arredondar(Math.max(0, de - inicio), 3),
     ate: arredondar(Math.max(MENOR_PALAVRA, ate - inicio), 3),
   };
 }
 
-function terminarAte({ texto, de, ate }: PalavraCronometrada, fim: number): PalavraCronometrada {
+function terminarAte({ de, ate, ...palavra }: PalavraCronometrada, fim: number): PalavraCronometrada {
   return {
-    texto,
+    ...palavra,
     de: arredondar(Math.min(de, fim - MENOR_PALAVRA), 3),
     ate: arredondar(Math.min(ate, fim), 3),
   };
