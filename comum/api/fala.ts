@@ -124,6 +124,8 @@ export type PedidoAprendizado = {
   depois?: string;
   vizinhas?: CartelasVizinhas;
   desfeita?: boolean;
+  /** `antes` with what was heard in the words that were edited, where an earlier edit has written others. */
+  ouvido?: string;
   termo?: string;
   correcao?: { de: string; para: string; contexto?: string };
   /** All captions of a project that is exported. */

@@ -74,8 +74,9 @@ function aprenderEdicao(
 ): TrocaAprendida[] {
   const lidas = registro(pedido.vizinhas);
   const vizinhas = { antes: escrito(lidas.antes), depois: escrito(lidas.depois) };
-  if (desfeita !== true) return aprenderDeEdicao(estado, escrito(antes), escrito(depois), vizinhas);
-  desaprenderEdicao(estado, escrito(antes), escrito(depois), vizinhas);
+  const edicao = [escrito(antes), escrito(depois), vizinhas, escrito(pedido.ouvido) || undefined] as const;
+  if (desfeita !== true) return aprenderDeEdicao(estado, ...edicao);
+  desaprenderEdicao(estado, ...edicao);
   return [];
 }
 

@@ -2,7 +2,9 @@
 // these requests, and one that fails only loses its lesson.
 
 import type { CartelasVizinhas, PedidoAprendizado, TrocaAprendida } from '../../comum/api.ts';
+import { corrigirPalavras, ditasDe, foiEscrita } from '../../comum/cartelas.ts';
 import { criarFila } from '../../comum/fila.ts';
+import { juntarPalavras, semPontuacao } from '../../comum/palavras.ts';
 import { type Cartela, porInicio } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -61,8 +63,27 @@ export async function ensinarEstiloAtual(): Promise<void> {
 }
 
 async function ensinar({ antes, depois, vizinhas, desfeita }: Licao): Promise<TrocaAprendida[]> {
-  const pedido: PedidoAprendizado = { antes: antes.texto, depois, vizinhas, ...(desfeita && { desfeita }) };
+  const ouvido = ouvidoEm(antes, depois);
+  const pedido: PedidoAprendizado = {
+    ...{ antes: antes.texto, depois, vizinhas, ...(desfeita && { desfeita }) },
+    ...(ouvido !== antes.texto && { ouvido }),
+  };
   return (await seResponder(pedir('POST /api/aprendizado', pedido)))?.aprendidos ?? [];
+}
+
+/** The text before the edit, with what was heard in the words that it changes: who puts a slip right has written them before. */
+function ouvidoEm(antes: Cartela, depois: string): string {
+  const eram = ditasDe(antes);
+  const ditas = eram.some(foiEscrita) ? corrigirPalavras(antes, depois) : null;
+  const textos = ditas?.map((dita) => {
+    const ficou = eram.some(
+      ({ texto, ouvida }) => ouvida === dita.ouvida && semPontuacao(texto) === semPontuacao(dita.texto),
+    );
+    return ficou ? dita.texto : dita.ouvida;
+  });
+  if (!textos || textos.includes(undefined)) return antes.texto;
+  const ouvido = juntarPalavras(textos.flatMap((texto) => texto || []));
+  return antes.texto === antes.texto.toUpperCase() ? ouvido.toUpperCase() : ouvido;
 }
 
 /** An undo replaces the card's record, but leaves its place. */

@@ -106,13 +106,23 @@ test('a slip that is put right at once, or an edit that is undone, leaves nothin
   assert.deepEqual([...deslize.lexico.keys()], ['Supabse']);
   desaprenderEdicao(deslize, 'SUPEBEIS', 'SUPABSE');
 
+  // Half of a name is a word that may have been meant. Known is what was heard before both.
+  const longe = aprendido(['O SUPERBEIJO', 'O SUPER']);
+  aprenderDeEdicao(longe, 'O SUPER', 'O SUPABASE', undefined, 'O SUPERBEIJO');
+  assert.deepEqual(
+    Array.from(longe.correcoes.values(), ({ ouvido, correto }) => [ouvido, correto]),
+    [['superbeijo', 'Supabase']],
+  );
+  desaprenderEdicao(longe, 'O SUPER', 'O SUPABASE', undefined, 'O SUPERBEIJO');
+  desaprenderEdicao(longe, 'O SUPERBEIJO', 'O SUPER');
+
   const emVolta = { antes: 'eu', depois: 'gente' };
   const desfeita = aprendido(['HOJE', 'OI', 'eu', 'gente']);
   assert.equal(desfeita.correcoes.size, 1);
   desaprenderEdicao(desfeita, 'HOJE', 'OI', emVolta);
   // The person types the old word back.
   const digitada = aprendido(['NUBANQUE', 'NUBANK'], ['NUBANK', 'NUBANQUE']);
-  for (const { lexico, correcoes, historico } of [deslize, desfeita, digitada])
+  for (const { lexico, correcoes, historico } of [deslize, longe, desfeita, digitada])
     assert.deepEqual([lexico.size, correcoes.size, historico], [0, 0, []]);
 
   // Taught twice, it stays once.

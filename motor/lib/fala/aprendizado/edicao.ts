@@ -16,14 +16,19 @@ const MESMA_COISA = 0.45;
 /** Words on either side that tell where a correction holds. */
 const EM_VOLTA = 2;
 
-/** Gives what was learned. `vizinhas` is what the cards on either side say. */
+/**
+ * Gives what was learned. `vizinhas` is what the cards on either side say, and `ouvido` the text before any edit: what an earlier
+ * one has taught of these words holds no more.
+ */
 export function aprenderDeEdicao(
   estado: Aprendizado,
   antes: string,
   depois: string,
   vizinhas?: CartelasVizinhas,
+  ouvido = antes,
 ): TrocaAprendida[] {
-  const trocas = licoesDe(antes, depois, vizinhas)
+  for (const licao of licoesDe(ouvido, antes, vizinhas)) desaprenderLicao(estado, licao);
+  const trocas = licoesDe(ouvido, depois, vizinhas)
     .filter((licao) => aprenderLicao(estado, licao))
     .map(({ ouvido, correto, nota }) => ({ de: ouvido, para: correto, nota: arredondar(nota, 3) }));
   return [...trocas, ...reescreverTermos(estado, { antes, depois, vizinhas })];
@@ -35,8 +40,10 @@ export function desaprenderEdicao(
   antes: string,
   depois: string,
   vizinhas?: CartelasVizinhas,
+  ouvido = antes,
 ): void {
-  for (const licao of licoesDe(antes, depois, vizinhas)) desaprenderLicao(estado, licao);
+  for (const licao of licoesDe(ouvido, depois, vizinhas)) desaprenderLicao(estado, licao);
+  for (const licao of licoesDe(ouvido, antes, vizinhas)) aprenderLicao(estado, licao);
   reescreverTermos(estado, { antes: depois, depois: antes, vizinhas, desfeita: true });
 }
 
