@@ -50,14 +50,19 @@ export function comEscritaDe<N extends Nova>(
       return { dita, nela, sob, sai: havia ? Boolean(sob) : apagada(falada) };
     }),
   );
-  // Those of another card are only silent there.
-  const caladoras = new Set(ouvidas.flat().map(({ sob }) => sob));
+  const todas = ouvidas.flat();
+  const ficam = todas.filter(({ sai }) => !sai);
+  const aoLado = todas.flatMap(({ sai }, i) =>
+    sai ? (todas.slice(0, i).findLast((outra) => !outra.sai) ?? ficam[0] ?? []) : [],
+  );
+  // Made anew once more, nothing else would tell.
+  const calaram = new Set(aoLado.map(({ dita }) => dita));
   return novas.flatMap((nova, n) => {
     const ditas = ouvidas[n]!.flatMap(({ dita, nela, sai }): PalavraCronometrada[] => {
       const caladas = ouvidas[n]!.flatMap(({ sob, ...outra }) =>
         sob && nela.includes(sob) ? outra.dita : [],
       );
-      const calou = nela.some((velha) => caladoras.has(velha) || velha.partes.some((parte) => parte.calou));
+      const calou = calaram.has(dita) || nela.some((velha) => velha.partes.some((parte) => parte.calou));
       return sai ? [] : escreverEm([dita, ...caladas], nela, calou);
     });
     if (!ditas.length) return [];

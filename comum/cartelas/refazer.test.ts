@@ -189,11 +189,14 @@ test('a caption of a word that was deleted stays deleted, and a word that was ne
   const uma = (escrita: string): Cartela => comModelo(legenda(escrita), 'karaoke');
   const filme = trilhaCom(['0 0-9'], encadear(['0 BOM', '1 DIA', '2 GENTE'].map(uma)));
   filme.textos.splice(1, 1);
-  const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
-  assert.deepEqual(
-    novas.map(({ texto }) => texto),
-    ['bom gente', 'oje eu ensino', 'a cortar'],
-  );
+  for (const vez of ['once', 'twice']) {
+    const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+    const textos = novas.map(({ texto }) => texto);
+    assert.deepEqual(textos, ['bom gente', 'oje eu ensino', 'a cortar'], vez);
+    filme.textos = encadear(
+      novas.map((nova) => comModelo(normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }), 'karaoke')),
+    );
+  }
 });
 
 test('a blank that was typed beside a script without blanks stays', () => {
