@@ -99,7 +99,8 @@ test('a clip is heard once, and its words come back as text and as captions', as
   assert.equal(idioma, 'pt');
   assert.deepEqual(textos, [
     {
-      ...{ texto: 'OLÁ MUNDO', inicio: 0, fim: 1.15, palavras, ritmo: 'rajada' },
+      ...{ texto: 'OLÁ MUNDO', inicio: 0, fim: 1.15, ritmo: 'rajada' },
+      palavras: palavras.map((palavra) => ({ ...palavra, ouvida: palavra.texto })),
       ...{ posicao: 'topo', tamanho: 2, cor: '#FFFFFF', estilo: 'contorno', animacao: 'nenhuma' },
     },
   ]);
