@@ -102,7 +102,7 @@ export function porComecar(): boolean {
 }
 
 /** Whether some track holds a clip or a card. */
-function temItens({ trilhas }: Pick<Projeto, 'trilhas'>): boolean {
+export function temItens({ trilhas }: Pick<Projeto, 'trilhas'>): boolean {
   return trilhas.some(({ clipes, textos }) => clipes.length + textos.length > 0);
 }
 

@@ -2,6 +2,7 @@
 
 import { APP } from '../app/estado.ts';
 import { estaListada } from '../app/midias.ts';
+import { temItens } from '../app/projeto.ts';
 import { elemento } from '../elementos.ts';
 import { alvoEm } from '../kit/el.ts';
 import { linhas, seg } from '../timeline/geometria.ts';
@@ -55,7 +56,9 @@ function ligarTimeline(): void {
 
 function soltarNaTimeline(e: DragEvent): void {
   const ponto = pontoNaTimeline(e);
-  const alvo = ponto && { ...ponto, tempo: Math.max(0, imantar(ponto.tempo)) };
+  // An empty timeline shows a single second over its whole width, and the film would begin in black.
+  const tempo = ponto && temItens(APP.projeto) ? Math.max(0, imantar(ponto.tempo)) : 0;
+  const alvo = ponto && { ...ponto, tempo };
   const arquivos = arquivosDe(e);
   // Any selected words can be dragged here, from this page or another program.
   const texto = e.dataTransfer?.getData('text/plain') ?? '';

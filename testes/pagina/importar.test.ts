@@ -131,6 +131,13 @@ test('files dropped on a track follow one another from there; elsewhere they go 
   ]);
 });
 
+test('what is dropped on an empty timeline begins the film', async (t) => {
+  const pagina = await abrirPagina(t);
+  await (await arrastoDeFora(pagina, { files: [capa, voz, filme] })).soltar(await naTimeline(pagina, 0.5, 1));
+  await esperarEstado(pagina, '3 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0 filme.mp4@4', 'Texto', 'Áudio 1 voz.wav@0']);
+});
+
 test('a card is dropped where it snaps; a text counts only as the path of a listed file', async (t) => {
   const pagina = await abrirPagina(t);
   await porProjeto(pagina, {
