@@ -2,12 +2,14 @@
 // the engine, and the clip points to the copy that the engine keeps.
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
+import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
+import { clipePorId, fimDaTrilha } from '../app/projeto.ts';
 import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
@@ -55,13 +57,15 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 }
 
 /**
- * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. The quick
+ * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
+ * anywhere else, short sounds are voice notes, and share a track: two at once could not be understood. The quick
  * screen makes a film of its own: there they are chosen for that one, and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
   const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
+  let ultimaNota: string | undefined;
   let entraram = 0;
   let recusa = '';
   estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
@@ -86,9 +90,16 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     if (APP.abertura !== abertura) continue;
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
-    const clipe = adicionarNaTimeline(recebido.caminho, alvo?.trilha, proximo[tipo]);
+    const ehNota = !alvo && tipo === 'audio' && recebido.duracao < MENOR_MUSICA;
+    const dasNotas = ehNota ? clipePorId(ultimaNota)?.trilha : undefined;
+    const clipe = adicionarNaTimeline(
+      recebido.caminho,
+      alvo?.trilha ?? dasNotas,
+      dasNotas ? fimDaTrilha(dasNotas) : proximo[tipo],
+    );
     if (inteiro) ajustar();
     if (alvo) proximo[tipo] = fimDoClipe(clipe);
+    if (ehNota) ultimaNota = clipe._id;
   }
 
   // The toast of a file that entered must not be the last word on one that didn't.

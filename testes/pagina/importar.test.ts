@@ -250,9 +250,10 @@ test('files that come in by the home screen begin a film, and leave the open one
   assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', 'Áudio 1 voz.wav@0']);
   assert.deepEqual([(await aberto())[0], await noDisco('ontem')], ['', { inicio: 0, grao: 0 }]);
 
+  // Short sounds that come together are heard one after another.
   await noInicio();
-  await escolherNoBotao(pagina, [capa], '#ini-solta');
-  await esperarEstado(pagina, '1 arquivo(s) importado(s)');
-  assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto']);
+  await escolherNoBotao(pagina, [voz, voz, capa], '#ini-solta');
+  await esperarEstado(pagina, '3 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', 'Áudio 1 voz.wav@0 voz.wav@1']);
   await esperar('a draft of each', async () => String(await nosRascunhos(pagina)) === '0,0');
 });
