@@ -54,6 +54,7 @@ test('a clip keeps what lies outside the span, without slivers', () => {
 test('a span that ends a hair before a cut, or begins a hair after one, leaves no gap on any track', () => {
   const casos: [cortes: number[], imagem: string, som: string][] = [
     [[4.03], '0-2@0 2-7.97@0', '0-2@0 2-7.97@4.03'],
+    [[4.09], '0-2@0 2-7.91@0', '0-2@0 2-7.91@4.09'],
     [[1.97], '0-1.97@0 1.97-7.97@2.03', '0-1.97@0 1.97-7.97@4'],
   ];
   for (const [cortes, imagem, som] of casos) {

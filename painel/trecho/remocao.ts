@@ -10,6 +10,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import {
   type Clipe,
   fimDoClipe,
+  MENOR_CORTE,
   MENOR_TRECHO,
   type Projeto,
   porInicio,
@@ -52,8 +53,8 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
 }
 
 /**
- * The span with its edges on the cuts that they miss by less than a clip. What lies between is no clip any more, and would
- * leave a gap: a black flash.
+ * The span with its edges on the cuts that they miss by less than a clip. What lies between would be seen as a flash, of the
+ * removed words or of black.
  *
  *     |   a   |   b   |          |   a   |   b   |
  *       [====]               ->      [=====]
@@ -69,9 +70,7 @@ export function ateOsCortes({ trilhas }: Pick<Projeto, 'trilhas'>, { inicio, fim
     });
   const aoCorte = (t: number, lado: 1 | -1): number => {
     const distancia = (corte: number): number => (corte - t) * lado;
-    const corte = cortes.find(
-      (um) => distancia(um) > TOLERANCIA && distancia(um) < MENOR_TRECHO - TOLERANCIA,
-    );
+    const corte = cortes.find((um) => distancia(um) > TOLERANCIA && distancia(um) < MENOR_CORTE - TOLERANCIA);
     return corte === undefined ? t : aoCorte(corte, lado);
   };
   return { inicio: aoCorte(inicio, -1), fim: aoCorte(fim, 1) };
