@@ -77,6 +77,8 @@ export function encerrarGesto(): void {
     return;
   }
   registrarPasso({ ...foto, rotulo });
+  // The music has followed the film since the last redraw.
+  VISTAS.redesenhar();
   depoisDeEditar();
 }
 

@@ -130,6 +130,13 @@ test('ten clips are cut into shape with the mouse, and undone gesture by gesture
   assert.deepEqual(await passos(pagina), []);
 });
 
+test('music that ends with the film follows a trim, and so does the length that the player shows', async (t) => {
+  const pagina = await abrir(t, { v: [{}], a: [{ _simplesMusica: true }] });
+  await arrastar(pagina, [1.9, V], [0.9, V]);
+  assert.deepEqual(await desenho(pagina), ['0–1', '0–1', '']);
+  assert.equal(await pagina.textContent('#t-total'), '/ 00:01.00');
+});
+
 test('linked clips move and trim together, and all return from a drop that is refused', async (t) => {
   const pagina = await abrir(t, {
     v: [{ inicio: 2, grupo: 'g' }, { inicio: 6 }],
