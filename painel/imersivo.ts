@@ -14,8 +14,6 @@ import {
 } from './imersivo/mesa.ts';
 import { status } from './imersivo/status.ts';
 
-export { acompanharCartela } from './imersivo/escrever.ts';
-
 /** `IM` itself: `ativo`, `familia`, `folha` and `fazendo` are always the present ones. */
 export const QIMERSIVO = Object.assign(IM, {
   ligar,

@@ -51,12 +51,16 @@ export function ligar(ativo: boolean): void {
   }
 }
 
-/** Follows every redraw, so the rail is only painted when it changes: a rebuilt button would lose the click. */
+/**
+ * Follows every redraw, the selection and the needle, so the rail is only painted when it changes: a rebuilt button would
+ * lose the click.
+ */
 export function pintar(forcar = false): void {
   if (!IM.ativo || !partes) return;
   acompanharCartela();
-  // The wheel over the picture, an undo or another project may have changed what the sheet marks as chosen. The
-  // preview's sheet shows nothing of the project, and a film that plays there would start over.
+  // The sheet changes the clip that it was painted for. What it marks as chosen may have changed too, by the wheel over the
+  // picture, an undo or another project. The preview's sheet shows nothing of the project, and a film that plays there would
+  // start over.
   if (IM.folha !== 'previa') repintarFolha();
   const comVideo = temVideo();
   const idioma = idiomaAtual();

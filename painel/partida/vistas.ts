@@ -17,7 +17,7 @@ import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { acertarAgulha, esquecerAgulha } from '../edicao/agulha-no-momento.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
-import { acompanharCartela, QIMERSIVO } from '../imersivo.ts';
+import { QIMERSIVO } from '../imersivo.ts';
 import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
 import { conferirLicoes } from '../legendas/aprender.ts';
 import {
@@ -72,11 +72,13 @@ export function ligarVistas(): void {
     },
     agulha: cursor,
     porAgulha: cursor,
-    aoMoverAgulha: acompanharAgulha,
+    aoMoverAgulha() {
+      pintarCada([acompanharAgulha, QIMERSIVO.pintar]);
+    },
     aoSelecionar(selecao, multipla) {
       TL.selecao = selecao;
       TL.selecaoMultipla = multipla;
-      pintarCada([atualizarGizmo, pintarTextosNoPreview, acompanharCartela]);
+      pintarCada([atualizarGizmo, pintarTextosNoPreview, QIMERSIVO.pintar]);
     },
     alternarArmar,
     aoDeixarProjeto() {

@@ -188,6 +188,11 @@ test('a look and a speed go to all that a pause cut has left of a take', async (
   }
   assert.deepEqual(await passos(pagina), ['velocidade', 'look: Quente']);
   assert.deepEqual(await campos(), ['0 2 quente', '1.25 2 quente', '1.75 1 nenhum']);
+
+  // The open sheet goes on with the clip that is selected next.
+  await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 2 }));
+  await pagina.click('#im-folha [data-id="frio"]');
+  assert.deepEqual(await campos(), ['0 2 quente', '1.25 2 quente', '1.75 1 frio']);
 });
 
 test('each preview is loaded anew, and plays on while the desk is painted', async (t) => {
