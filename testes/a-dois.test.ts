@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
 import { dividirClipeEm, tempoNaTimeline } from '../comum/clipes.ts';
 import { cortarNoFilme } from '../comum/cortes.ts';
+import { ajustarCrossfades } from '../comum/crossfades.ts';
 import {
   type Clipe,
   fimDoClipe,
@@ -21,7 +22,6 @@ import { substituirPorTrechos } from '../mcp/projeto.ts';
 import { normalizar, type Projeto, salvar } from '../motor/lib/filme/projeto.ts';
 import { darIds } from '../painel/app/projeto.ts';
 import { juntarProjetos } from '../painel/arquivo/juntar.ts';
-import { ajustarCrossfades } from '../painel/edicao/crossfades.ts';
 import { comRipple, comRippleDaTomada, removerComRipple } from '../painel/edicao/ripple.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
 import { FALA, noMomento } from './ouvir-e-ver.ts';

@@ -13,6 +13,7 @@ import {
   vinculadosA,
 } from '../comum/clipes.ts';
 import { cortarNoFilme, cortarVariosNoFilme, tirarDoFilme } from '../comum/cortes.ts';
+import { ajustarCrossfades } from '../comum/crossfades.ts';
 import {
   type Cartela,
   type Clipe,
@@ -33,7 +34,6 @@ import { rampaClipe } from '../mcp/ferramentas/imagem.ts';
 import { editar, substituirPorTrechos } from '../mcp/projeto.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { colarEm, recortadosDe } from '../painel/edicao/copiados.ts';
-import { ajustarCrossfades } from '../painel/edicao/crossfades.ts';
 import { apararTomada, comRippleDaTomada, removerComTudo } from '../painel/edicao/ripple.ts';
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { cortesDeTexto, trechosLocais } from '../painel/texto/corte.ts';

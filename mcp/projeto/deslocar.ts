@@ -1,6 +1,7 @@
 // How an agent's change of a clip's times moves what follows on its track. What goes along with the clips is decided in
 // comum/cortes/levar-junto.ts.
 
+import { vinculadosA } from '../../comum/clipes.ts';
 import {
   devolverBordas,
   levandoJunto,
@@ -8,6 +9,7 @@ import {
   puxarDesde,
   sobreporNaPausa,
 } from '../../comum/cortes.ts';
+import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { FRESTA, LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -109,10 +111,13 @@ export function acomodarTransicao(
   const cabe = Math.max(LIMITES.clipe.transicaoDuracao.menor, espacoDaTransicao(trilha, clipe, seguinte));
   if (transicaoQueCabe(clipe, seguinte) > cabe) clipe.transicaoDuracao = arredondar(cabe, 3);
   const comum = transicaoQueCabe(clipe, seguinte);
-  if (comum && silencio && sobreporNaPausa(projeto, emenda, { segundos: comum, silencio }, puxar))
-    return moveu;
-  const delta = arredondar(fimDe(clipe) - comum, 3) - seguinte.inicio;
-  if (comum || devolveu || delta > FOLGA) puxar(-delta);
+  if (!comum || !silencio || !sobreporNaPausa(projeto, emenda, { segundos: comum, silencio }, puxar)) {
+    const delta = arredondar(fimDe(clipe) - comum, 3) - seguinte.inicio;
+    if (comum || devolveu || delta > FOLGA) puxar(-delta);
+  }
+  // Separated sounds lie over each other now as their pictures do, and give way as they do.
+  for (const som of vinculadosA(projeto, [clipe, seguinte]))
+    if (som.trilha.tipo === 'audio') ajustarCrossfades(som.trilha);
   return moveu;
 }
 

@@ -7,6 +7,7 @@ import {
   dividirTodas,
   podeDividir,
 } from '../../comum/clipes.ts';
+import { tirarCrossfade } from '../../comum/crossfades.ts';
 import { type Cartela, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { recusarAcao } from '../app/aviso.ts';
@@ -16,7 +17,6 @@ import { itemSelecionado } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { TL } from '../timeline.ts';
 import { avisarSeEscondeu } from '../trilhas/escondido.ts';
-import { tirarCrossfade } from './crossfades.ts';
 import { removerComRipple, removerComTudo } from './ripple.ts';
 import { limparSelecao, selecionados } from './selecao.ts';
 import { silencioConhecido } from './silencio.ts';

@@ -3,12 +3,12 @@
 import { legendasSoDe, porEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { comOsSeus } from '../../comum/cortes.ts';
+import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { APP, type Copiado } from '../app/estado.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
-import { ajustarCrossfades } from './crossfades.ts';
 
 export function copiadosDe(lugares: readonly ClipeNaTrilha[], base = comecoDe(lugares)): Copiado[] {
   return lugares.map(({ trilha, clipe }) => ({

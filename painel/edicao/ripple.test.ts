@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { type Clipe, fimDoClipe, normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
-import { ajustarCrossfades } from './crossfades.ts';
 import { comRipple, comRippleDaTomada, removerComRipple } from './ripple.ts';
 
 /** From "0-5 6-8": where each clip begins and ends. */

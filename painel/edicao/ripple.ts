@@ -3,11 +3,11 @@
 
 import { type ClipeNaTrilha, emSincronia, repartirSom, vinculadosA } from '../../comum/clipes.ts';
 import { assentarTransicoes, mudarDuracoes, removerClipes } from '../../comum/cortes.ts';
+import { comOutrosVizinhos } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, duracaoNaTimeline, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import type { Silencio } from '../../comum/silencio.ts';
 import { APP } from '../app/estado.ts';
-import { comOutrosVizinhos } from './crossfades.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
 /** `folga` counts from the end of the clip before, or from 0; a negative one is an overlap. */

@@ -9,6 +9,7 @@ import {
   cortarVariosNoFilme,
   type PedidoDeCorte,
 } from '../../comum/cortes.ts';
+import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -16,7 +17,6 @@ import { trilhaDoClipe } from '../app/projeto.ts';
 import { chave } from '../i18n.ts';
 import { animarFechamento } from '../timeline.ts';
 import { comAgulhaNoMomento } from './agulha-no-momento.ts';
-import { ajustarCrossfades } from './crossfades.ts';
 import { silencioConhecido } from './silencio.ts';
 
 const ROTULO = chave('corte automático');

@@ -1,11 +1,11 @@
 // The seams between clips, and what a transition on one does to the project.
 
 import { devolverBordas, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
+import { ajustarCrossfades, CROSSFADE_MINIMO } from '../../comum/crossfades.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import type { Silencio } from '../../comum/silencio.ts';
 import { duracaoQueCabe, espacoDaTransicao, sobreposicao, temTransicao } from '../../comum/transicoes.ts';
-import { ajustarCrossfades, CROSSFADE_MINIMO } from '../edicao/crossfades.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
 export type Juncao = { trilha: Trilha; a: Clipe; b: Clipe; t: number };

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { dividirTodas } from '../../comum/clipes.ts';
+import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { CLIPE_PADRAO, type Clipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { CHROMA_PADRAO, RECORTE_PADRAO } from '../../comum/recorte.ts';
-import { ajustarCrossfades } from '../edicao/crossfades.ts';
 import { acharCamada, acharClipe, acharTransicao, proximaFonte } from './cena.ts';
 import { andamentoDoLote, assinaturaDosArquivos, ordemDeEdicao } from './fila-de-proxies.ts';
 import { planejarSons } from './plano-de-sons.ts';
