@@ -249,6 +249,20 @@ test('a transition pulls or pushes the next clip, and a cut only pushes', () => 
   }
 });
 
+test('separated sounds cross while their pictures do', () => {
+  const tomadas = () => [clipeDe(0, 3, { grupo: 'a' }), clipeDe(3, 3, { grupo: 'b' })];
+  const projeto = projetoCom([{ clipes: tomadas() }, { tipo: 'audio', clipes: tomadas() }]);
+  const [imagem, som] = projeto.trilhas.map(({ clipes }) => clipes[0]!);
+  for (const [transicao, cruzam] of [
+    ['dissolver', 'fade'],
+    ['corte', 'corte'],
+  ] as const) {
+    imagem!.transicao = transicao;
+    acomodarTransicao(projeto, projeto.trilhas[0]!, imagem!);
+    assert.equal(som!.transicao, cruzam);
+  }
+});
+
 test('of two pictures over the film, a transition pulls the second one only if it touches the first', () => {
   for (const [antes, depois] of [
     [3, 2.6],
