@@ -5,11 +5,12 @@ import { type Abridor, alternarMenu, donoDe, type ItemDeMenu } from '../controle
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
+import { dialogoProjeto } from './projeto.ts';
 
 export function menuPrincipal(abridor?: Abridor): void {
   const maquina = elemento('topo-maquina').textContent;
   const itens: ItemDeMenu[] = [
-    { id: 'mp-projeto', rot: chave('Projeto…'), ic: 'salvar', atalho: '⌘S', acao: acaoDe('criar_projeto') },
+    { id: 'mp-projeto', rot: chave('Projeto…'), ic: 'salvar', atalho: '⌘S', acao: dialogoProjeto },
     { id: 'mp-layout', rot: chave('Layout dos painéis…'), ic: 'layout', acao: acaoDe('layout') },
     { id: 'mp-atalhos', rot: chave('Atalhos'), ic: 'ajuda', atalho: '?', acao: acaoDe('atalhos') },
     { sep: true },

@@ -22,7 +22,6 @@ import { alternarBiblioteca } from '../cromo/gaveta.ts';
 import { menuNovaTrilha } from '../cromo/menus.ts';
 import { alternarImas, alternarLamina, alternarMao, alternarRipple } from '../cromo/modos-de-edicao.ts';
 import { menuLayouts } from '../cromo/predefinicoes.ts';
-import { dialogoProjeto } from '../cromo/projeto.ts';
 import { trocarModo } from '../cromo/telas.ts';
 import { cortarNoCursor, duplicar, remover } from '../edicao/comandos.ts';
 import { selecionarTudo } from '../edicao/selecao.ts';
@@ -63,7 +62,7 @@ const PASSO_DO_ZOOM = 1.35;
 
 // biome-ignore format: one line a row
 const OPERACOES: Readonly<Record<IdDeFuncao, Operacao>> = {
-  criar_projeto: { liga: ['menu:novo', 'topo:m-projeto'], executar: dialogoProjeto },
+  criar_projeto: { liga: ['menu:novo', 'topo:m-projeto'], executar: () => QINICIO.abrir('novo') },
   abrir_projeto: { liga: ['menu:abrir'], executar: () => irParaAba('projetos') },
   salvar: { liga: ['menu:salvar'], executar: salvarProjeto },
   importar: { liga: ['menu:importar'], executar: importarPeloBotao },

@@ -35,8 +35,12 @@ test("the menu's commands edit like the keys, and a text field keeps its own und
       comando,
     );
 
-  await pagina.evaluate("doMenu('novo'); document.activeElement.blur()");
+  await pagina.evaluate('dialogoProjeto(); document.activeElement.blur()');
   assert.equal(await clipesDepoisDe('desfazer'), 3, 'behind a dialog');
+  await pagina.evaluate("doMenu('novo')");
+  await pagina.locator('#ini-criar').waitFor();
+  await pagina.evaluate('document.activeElement.blur()');
+  assert.equal(await clipesDepoisDe('desfazer'), 3, 'behind the home screen');
 });
 
 test('a project handed to the running window opens, and the unsaved edit stays as a draft', async (t) => {

@@ -30,7 +30,7 @@ const AJUDA = chave('Ajuda');
 
 // biome-ignore format: one line a row
 const LINHAS = [
-  { id: 'criar_projeto', nome: chave('Novo projeto'), grupo: PROJETO, sinonimos: chave('começar do zero, projeto em branco, renomear o projeto') },
+  { id: 'criar_projeto', nome: chave('Novo projeto'), grupo: PROJETO, sinonimos: chave('começar do zero, projeto em branco') },
   { id: 'abrir_projeto', nome: chave('Abrir projeto'), grupo: PROJETO, sinonimos: chave('continuar editando, carregar projeto, retomar o trabalho') },
   { id: 'salvar', nome: chave('Salvar projeto'), grupo: PROJETO, atalho: '⌘S', sinonimos: chave('guardar, gravar o projeto, não perder o trabalho') },
   { id: 'importar', nome: chave('Importar vídeo ou áudio'), grupo: PROJETO, sinonimos: chave('adicionar arquivo, trazer mídia, colocar música, inserir foto') },
@@ -81,7 +81,7 @@ const LINHAS = [
   { id: 'adicionar_texto', nome: chave('Nova cartela de texto'), grupo: LEGENDAS, sinonimos: chave('título, escrever na tela, letreiro, adicionar texto, texto') },
   { id: 'buscar_fala', nome: chave('Buscar na fala'), grupo: PROJETO, sinonimos: chave('procurar palavra, onde eu disse, achar uma frase') },
   { id: 'gravar_audio', nome: chave('Gravar áudio'), grupo: SOM, sinonimos: chave('microfone, locução, gravar a voz, voice over, narração') },
-  { id: 'saida_exportar', nome: chave('Painel de saída'), grupo: PROJETO, sinonimos: chave('resolução, codec, qualidade do arquivo, pasta de destino'), rotulos: [chave('Formato'), chave('Vertical'), chave('Horizontal'), chave('Volume da rede'), chave("Marca d'água"), chave('Ampliação'), chave('Acabamento'), chave('Ducking')] },
+  { id: 'saida_exportar', nome: chave('Painel de saída'), grupo: PROJETO, sinonimos: chave('resolução, codec, qualidade do arquivo, pasta de destino, renomear o projeto'), rotulos: [chave('Formato'), chave('Vertical'), chave('Horizontal'), chave('Volume da rede'), chave("Marca d'água"), chave('Ampliação'), chave('Acabamento'), chave('Ducking')] },
   { id: 'tocar', nome: chave('Tocar ou pausar'), grupo: TEMPO, atalho: chave('Espaço'), sinonimos: chave('play, reproduzir, assistir, parar') },
   { id: 'ir_inicio', nome: chave('Ir ao início'), grupo: TEMPO, sinonimos: chave('começo, primeiro quadro, voltar ao começo') },
   { id: 'ir_fim', nome: chave('Ir ao fim'), grupo: TEMPO, sinonimos: chave('final, último quadro, pular para o final') },
