@@ -3,12 +3,13 @@
 
 import './guarda.ts';
 
-type Pedido = { copia: { autor: string }; desde: number };
+type Copia = { autor: string; desde: number };
 
-self.onmessage = ({ data: { copia, desde } }: MessageEvent<Pedido>) => {
+self.onmessage = ({ data: copia }: MessageEvent<Copia>) => {
+  const { autor, desde } = copia;
   const headers = { 'Content-Type': 'application/json' };
   fetch('/api/rascunhos', { method: 'POST', headers, body: JSON.stringify(copia) }).then(
-    ({ ok }) => ok && self.postMessage({ autor: copia.autor, desde }),
+    ({ ok }) => ok && self.postMessage({ autor, desde }),
     () => self.postMessage(null),
   );
 };

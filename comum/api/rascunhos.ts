@@ -13,8 +13,10 @@ export type CopiaDeRascunho = {
   autor: string;
   /** The key under which the browser keeps it. */
   chave: string;
-  /** In milliseconds since 1970. */
+  /** When the page sent it, in milliseconds since 1970. */
   quando: number;
+  /** Since when the work was as it is here, or as it was when the draft was deleted. */
+  desde: number;
   /** Null for a deletion. */
   texto: string | null;
 };

@@ -12,12 +12,14 @@ export const RASCUNHOS = {
   },
   'POST /api/rascunhos': {
     async atender({ lerCorpo }) {
-      const { autor, chave, quando, texto } = await lerCorpo();
-      if (typeof autor !== 'string' || typeof chave !== 'string' || typeof quando !== 'number')
-        throw new Recusa(400, 'um rascunho precisa de autor, chave e data');
+      const { autor, chave, quando, desde, texto } = await lerCorpo();
+      if (typeof autor !== 'string' || typeof chave !== 'string')
+        throw new Recusa(400, 'um rascunho precisa de autor e chave');
+      if (typeof quando !== 'number' || typeof desde !== 'number')
+        throw new Recusa(400, 'um rascunho precisa das suas datas');
       if (typeof texto !== 'string' && texto !== null)
         throw new Recusa(400, 'o texto do rascunho não é um texto');
-      await guardarRascunho({ autor, chave, quando, texto });
+      await guardarRascunho({ autor, chave, quando, desde, texto });
       return { ok: true };
     },
   },

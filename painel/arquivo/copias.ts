@@ -17,18 +17,18 @@ export async function lerCopias(): Promise<CopiaDeRascunho[]> {
   return (await seResponder(pedir('GET /api/rascunhos')))?.rascunhos ?? [];
 }
 
-/** `desde` is the time of the draft itself. */
-export function copiar(copia: Omit<CopiaDeRascunho, 'quando'>, desde: number): void {
+export function copiar(copia: Omit<CopiaDeRascunho, 'quando'>): void {
+  const { autor, desde, texto } = copia;
   ultima = Math.max(ultima, Date.now(), desde);
   const datada = { ...copia, quando: ultima };
   // Where the clock was set back, two states of a draft may have one time.
-  copiados.delete(copia.autor);
-  if ((copia.texto ?? '').length < CABE_AO_SAIR)
-    pedirAoSair('POST /api/rascunhos', datada, () => anotarCopia(copia.autor, desde));
+  copiados.delete(autor);
+  if ((texto ?? '').length < CABE_AO_SAIR)
+    pedirAoSair('POST /api/rascunhos', datada, () => anotarCopia(autor, desde));
   // The browser has the draft, and sends it again at the next start.
   else {
     copiador ??= abrirCopiador();
-    copiador.postMessage({ copia: datada, desde });
+    copiador.postMessage(datada);
   }
 }
 

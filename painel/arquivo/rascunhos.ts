@@ -49,12 +49,12 @@ export async function restaurarRascunhos(): Promise<void> {
   // Deletions come first, since they make room.
   for (const copia of copias.toSorted((a, b) => Number(a.texto !== null) - Number(b.texto !== null)))
     trazer(copia, daqui.get(copia.autor) ?? []);
-  const copiados = new Map(copias.map(({ autor, quando }) => [autor, quando]));
+  const copiados = new Map(copias.map(({ autor, desde }) => [autor, desde]));
   for (const chave of chaves()) {
     const d = lerRegistro(chave);
-    const quando = numero(d.quando);
-    if (quando > (copiados.get(autorDe(d)) ?? -1))
-      copiar({ autor: autorDe(d), chave, texto: lerTexto(chave) }, quando);
+    const desde = numero(d.quando);
+    if (desde > (copiados.get(autorDe(d)) ?? -1))
+      copiar({ autor: autorDe(d), chave, desde, texto: lerTexto(chave) });
   }
 }
 
@@ -89,7 +89,7 @@ export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   // Another window has taken this work over, and not gone on with it yet.
   if (guardado?.endsWith(`"projeto":${texto}}`) && autorDe(lerRegistro(chave)) !== autor) return true;
   if (!liberar(sessao.autor, chave) || !por(chave, inteiro)) return false;
-  copiar({ autor, chave, texto: inteiro }, sessao.noRascunho.desde);
+  copiar({ autor, chave, desde: sessao.noRascunho.desde, texto: inteiro });
   apagarOsSeus(sessao, chave);
   sessao.rascunhos.add(chave);
   return true;
@@ -129,8 +129,9 @@ export function herdar(sessao: Sessao, d: Registro): void {
     const texto = JSON.stringify({ ...guardado, autor });
     if (!por(chave, texto)) continue;
     sessao.rascunhos.add(chave);
-    copiar({ autor, chave, texto }, numero(d.quando));
-    copiar({ autor: autorDe(d), chave, texto: null }, numero(d.quando));
+    const desde = numero(guardado.quando);
+    copiar({ autor, chave, desde, texto });
+    copiar({ autor: autorDe(d), chave, desde, texto: null });
   }
 }
 
@@ -148,10 +149,9 @@ export function descartar(d: Registro): void {
 }
 
 /** `suas` are the keys under which this page had work of the copy's author. Another copy may have moved it away. */
-function trazer({ autor, chave, quando, texto }: CopiaDeRascunho, suas: readonly string[]): void {
+function trazer({ autor, chave, desde, texto }: CopiaDeRascunho, suas: readonly string[]): void {
   const ainda = [...suas, chaveAfastada(autor)].filter((uma) => autorDe(lerRegistro(uma)) === autor);
-  const daqui = ainda.map((uma) => numero(lerRegistro(uma).quando));
-  if (daqui.some((desde) => desde > quando)) return;
+  if (ainda.some((uma) => numero(lerRegistro(uma).quando) > desde)) return;
   const d = registro(lerJson(texto));
   anotarCopia(autor, numero(d.quando));
   if (ainda.some((uma) => lerTexto(uma) === texto)) return;
@@ -159,7 +159,7 @@ function trazer({ autor, chave, quando, texto }: CopiaDeRascunho, suas: readonly
   if (texto === null) return;
   // Of two drafts with one key, the later one keeps it, and the other loses its file.
   const outro = lerRascunho(chave);
-  const afastado = outro !== null && outro.quando > quando;
+  const afastado = outro !== null && outro.quando > desde;
   const seu = afastado ? semArquivo(d) : texto;
   const lugar = afastado ? chaveAfastada(autor) : chave;
   if (!liberar(autor, lugar) || !guardar(lugar, seu)) porNaMemoria(chaveAfastada(autor), seu);
@@ -170,7 +170,7 @@ function apagar(chave: string): void {
   if (lerTexto(chave) === null) return;
   const d = lerRegistro(chave);
   tirar(chave);
-  copiar({ autor: autorDe(d), chave, texto: null }, numero(d.quando));
+  copiar({ autor: autorDe(d), chave, desde: numero(d.quando), texto: null });
 }
 
 /** Where this work is stored now, unless it has gone on since. Its old key may hold other work. */

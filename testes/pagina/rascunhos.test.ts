@@ -35,6 +35,13 @@ async function fecharEReabrir(pagina: Page): Promise<Page> {
   return nova;
 }
 
+/** Until the engine has the draft with the clip at that second. */
+function copiado(inicio: number): Promise<unknown> {
+  return esperar('the copy', async () =>
+    (await rascunhosGuardados()).some(({ texto }) => texto?.includes(`"inicio":${inicio},`)),
+  );
+}
+
 test('work that was never saved comes back, also when other work was begun before deciding', async (t) => {
   let pagina = await abrirPagina(t);
   for (const inicio of [3, 5]) {
@@ -70,10 +77,6 @@ test('a film that was never saved is offered at another port, and gone from both
   };
   await porProjeto(daqui, await comUmClipe());
   await mover(daqui, 3);
-  const copiado = (inicio: number) =>
-    esperar('the copy', async () =>
-      (await rascunhosGuardados()).some(({ texto }) => texto?.includes(`"inicio":${inicio},`)),
-    );
   await copiado(3);
   // Hidden or left, a window has nothing new to send.
   const enviados: (string | null)[] = [];
@@ -101,6 +104,33 @@ test('a film that was never saved is offered at another port, and gone from both
   await denovo.click('text="Descartar"');
   await esperar('the deletion', async () => (await rascunhosGuardados()).some(({ texto }) => texto === null));
   assert.deepEqual(await nosRascunhos(await abrirLa()), [3]);
+});
+
+test('work that goes on in one browser outlives what another one does with the draft that it knows', async (t) => {
+  for (const [escolha, ficam] of [
+    ['Descartar', [5]],
+    ['Recuperar', [3, 5]],
+  ] as const) {
+    const daqui = await abrirPagina(t);
+    await porProjeto(daqui, await comUmClipe());
+    await mover(daqui, 3);
+    await copiado(3);
+    const outroNavegador = await (await bancada()).navegador.newContext();
+    t.after(() => outroNavegador.close());
+    const la = await outroNavegador.newPage();
+    await la.goto(daqui.url());
+    await pronta(la);
+    await mover(daqui, 5);
+    await copiado(5);
+    await Promise.all([
+      la.waitForResponse(
+        (resposta) =>
+          resposta.request().postDataJSON()?.texto === null && resposta.url().endsWith('/rascunhos'),
+      ),
+      la.click(`text="${escolha}"`),
+    ]);
+    assert.deepEqual(await nosRascunhos(await fecharEReabrir(daqui)), ficam);
+  }
 });
 
 test('a draft is recovered as it is at the click, and of two windows that go on with it neither loses its work', async (t) => {

@@ -117,7 +117,13 @@ test('a project opens the files that it names, wherever they lie', async () => {
     Array(9).fill(true),
   );
   assert.equal(await caminhoPermitido(vizinho), false);
-  const rascunho = { autor: 'a', chave: 'c', quando: 1, texto: JSON.stringify({ caminho: vizinho }) };
+  const rascunho = {
+    autor: 'a',
+    chave: 'c',
+    quando: 1,
+    desde: 1,
+    texto: JSON.stringify({ caminho: vizinho }),
+  };
   await guardarRascunho(rascunho);
   assert.equal(await caminhoPermitido(vizinho), true);
 

@@ -15,13 +15,12 @@ export const pastaDeRascunhos = (): string => join(pastaDados(), 'rascunhos');
 /** Milliseconds for which a deletion is remembered: a browser that still has the draft would offer it again. */
 const VALIDADE_DA_EXCLUSAO = 180 * 86_400_000;
 
-/** A request that was overtaken by a later one changes nothing. */
 export async function guardarRascunho(copia: CopiaDeRascunho): Promise<void> {
   const nome = createHash('sha1').update(copia.autor).digest('hex').slice(0, 20);
   const arquivo = join(pastaDeRascunhos(), `${nome}.json`);
   await mudarGuardado(arquivo, () => {
     const guardada = ler(arquivo);
-    const ultima = guardada && guardada.quando > copia.quando ? guardada : copia;
+    const ultima = guardada && venceu(guardada, copia) ? guardada : copia;
     return { texto: JSON.stringify(ultima), resultado: undefined };
   });
 }
@@ -40,12 +39,23 @@ export async function rascunhosGuardados(): Promise<CopiaDeRascunho[]> {
   return copias;
 }
 
+/**
+ * By the work itself first: one browser may delete the film as it knows it while somebody goes on with it in another. Of one
+ * and the same state, what was sent last counts, also when it was overtaken on the way.
+ */
+function venceu(guardada: CopiaDeRascunho, copia: CopiaDeRascunho): boolean {
+  return (guardada.desde - copia.desde || guardada.quando - copia.quando) > 0;
+}
+
 function ler(arquivo: string): CopiaDeRascunho | null {
   const lida = lerGuardado(arquivo);
   if (!lida) return null;
-  const { autor, chave, quando, texto } = lida;
+  const { autor, chave, quando, desde, texto } = lida;
+  // Earlier versions told that of a draft only in its text, which begins with it.
+  const doTexto = /"quando":(\d+)/.exec(escrito(texto))?.[1];
   return {
     ...{ autor: escrito(autor), chave: escrito(chave), quando: numero(quando) },
+    desde: numero(desde ?? doTexto, numero(quando)),
     texto: typeof texto === 'string' ? texto : null,
   };
 }
