@@ -17,6 +17,14 @@ export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo
   projeto.nome = nome.slice(0, LETRAS_DO_NOME);
   if (!trocarProjeto(projeto, { motivo: 'novo' })) return false;
   if (formato) APP.formatoEscolhido = APP.abertura;
+  tirarProjetoDoEndereco();
   irParaMesa();
   return true;
+}
+
+/** A reload would bring that one back, in the place of the new one. */
+function tirarProjetoDoEndereco(): void {
+  const pedido = new URLSearchParams(location.hash.slice(1));
+  pedido.delete('projeto');
+  history.replaceState(null, '', `#${pedido}`);
 }

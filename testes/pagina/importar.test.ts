@@ -249,6 +249,8 @@ test('files that come in by the home screen begin a film, and leave the open one
   await esperarEstado(pagina, '2 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', 'Áudio 1 voz.wav@0']);
   assert.deepEqual([(await aberto())[0], await noDisco('ontem')], ['', { inicio: 0, grao: 0 }]);
+  // A reload would open it again.
+  assert.doesNotMatch(pagina.url(), /ontem/);
 
   // Short sounds that come together are heard one after another.
   await noInicio();
