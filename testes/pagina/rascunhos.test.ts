@@ -129,6 +129,8 @@ test('work that goes on in one browser outlives what another one does with the d
       ),
       la.click(`text="${escolha}"`),
     ]);
+    // Here in case this browser is killed before it has stored that.
+    await copiado(5);
     assert.deepEqual(await nosRascunhos(await fecharEReabrir(daqui)), ficam);
   }
 });
