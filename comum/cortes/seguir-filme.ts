@@ -89,7 +89,9 @@ export function trocaramDeLugar(filme: readonly Clipe[], antes: Antes): (sobre: 
 function lembraDe(clipe: Clipe, { caminho, segundo }: MomentoDeArquivo, t: number, ate: number = t): boolean {
   if (clipe.caminho !== caminho) return false;
   const la = limitar(tempoNaTimeline(clipe, segundo), clipe.inicio, fimDoClipe(clipe));
-  return Math.abs(la - limitar(la, Math.min(t, ate), Math.max(t, ate))) < MENOR_CORTE;
+  // The next clip may begin where a title ends.
+  const outra = ate > t && la <= clipe.inicio ? t : ate;
+  return Math.abs(la - limitar(la, Math.min(t, outra), Math.max(t, outra))) < MENOR_CORTE;
 }
 
 function mostra(clipe: Clipe, segundo: number): boolean {
