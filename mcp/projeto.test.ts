@@ -183,7 +183,7 @@ test('a caption ends where the next at its place begins, and gets its end back w
 test('a card that crosses the end of the video is trimmed reversibly, and one after it is reported', () => {
   const textos = [
     { texto: 'cruza', inicio: 9, fim: 12 },
-    { inicio: 11, fim: 13 },
+    { inicio: 11.5, fim: 13 },
   ];
   assert.equal(conferirFimDasCartelas(projetoCom([{ textos }])), undefined);
   const rente = projetoCom([{ clipes: [clipeDe(0, 20, { saida: 9.997 })] }, { textos: [{ fim: 10 }] }]);

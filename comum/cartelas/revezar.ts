@@ -11,8 +11,8 @@ import { devolver, LEGIVEL, mostrarEm } from './tempo.ts';
 
 /**
  * Of two captions at one moment and place, the first ends when the other begins; one that would outlast the other by
- * more begins after it. Other cards may cover each other, unless `seguiam` tells that they followed one another
- * before an edit.
+ * more begins after it. Other cards may cover each other, unless one gave way to the other, or `seguiam` tells that they
+ * followed one another before an edit.
  *
  *     | first ======|                  | first |
  *             | second ======|   ->            | second ======|
@@ -32,13 +32,16 @@ export function revezarLegendas(
     falasDe(a).some((fala) => falaDurante(b, fala)) && clipeDe(a) === clipeDe(b);
 
   for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
+    const eram = new Map(textos.map((cartela) => [cartela, { ...cartela }]));
     for (const cartela of textos) devolver(cartela, acaba);
     const emOrdem = textos.toSorted(porInicio);
     for (const [i, a] of emOrdem.entries())
       for (let j = i + 1; emOrdem[j] && emOrdem[j]!.inicio < a.fim - ENCOSTADO; j++) {
         const b = emOrdem[j]!;
         if (emComum(a, b) <= ENCOSTADO || !noMesmoLugar(a, b)) continue;
-        if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) && !dizemOMesmo(a, b))) separar(a, b);
+        // A title that gave way to the next one still has to.
+        const cedia = Math.abs(emComum(eram.get(a)!, eram.get(b)!)) <= ENCOSTADO;
+        if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) ? !dizemOMesmo(a, b) : cedia)) separar(a, b);
       }
     textos.sort(porInicio);
   }

@@ -1,6 +1,6 @@
 // Text cards of a project that an agent edits: those that are locked, and those that pass the video's end.
 
-import { devolver, ehLegenda, mostrarEm, revezarLegendas } from '../../comum/cartelas.ts';
+import { ehLegenda, mostrarEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { inteira } from '../../comum/legendas.ts';
 import type { Cartela, Projeto, Trilha } from '../../comum/projeto.ts';
 import { fimDoVideo } from './medidas.ts';
@@ -32,11 +32,12 @@ export function desencavalarLegendas(projeto: Projeto): void {
 export function conferirFimDasCartelas(projeto: Projeto): string | undefined {
   const fim = fimDoVideo(projeto);
   if (fim <= 0) return undefined;
+  // Gives back what the cards had lost to an earlier end.
+  desencavalarLegendas(projeto);
   const ate = fim.toFixed(2);
   const aparadas: string[] = [];
   const depois: number[] = [];
   for (const cartela of trilhasDeTexto(projeto).flatMap(({ textos }) => textos)) {
-    devolver(cartela, fim);
     // A title has been trimmed already, along with its film.
     const acabava = ehLegenda(cartela) ? cartela.fim : inteira(cartela).fim;
     if (cartela.inicio >= fim - FOLGA) depois.push(cartela.fim);
