@@ -11,7 +11,7 @@
 //   ordem        a clip that is put elsewhere in the film
 //   puxar        transitions; `na-pausa` tells what two pieces of one recording play under them
 //   musica       music under a film that loses a span of time
-//   remover      whole clips; `com-os-seus` tells what leaves with them
+//   remover      whole clips; `com-os-seus` tells what leaves with them, and `titulos` which titles do
 
 export { comOsSeus } from './cortes/com-os-seus.ts';
 export { levandoJunto } from './cortes/levar-junto.ts';
@@ -29,4 +29,5 @@ export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
 export { removerClipes } from './cortes/remover.ts';
 export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
+export { titulosSobre } from './cortes/titulos.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

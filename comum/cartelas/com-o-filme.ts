@@ -45,18 +45,13 @@ export function acompanharFilme(
       return [cartela, { inicio, fim, dono: donoDe(cartela) }];
     }),
   );
-  // A title whose clip was removed stays where it is, as does one over another track. Titles that come to lie over it
+  // A title of whose film nothing is left stays where it is, as does one over another track. Titles that come to lie over it
   // must not lose their time to it.
-  const seguiam = (a: Cartela, b: Cartela, partes: Partes): boolean => {
+  const semFilme = new Set<Cartela>();
+  const seguiam = (a: Cartela, b: Cartela): boolean => {
     const [uma, outra] = [antes.get(a), antes.get(b)];
-    if (!uma?.dono?.clipe || !outra?.dono?.clipe) return false;
-    const ficou = (clipe: Clipe): boolean =>
-      (partes.get(clipe) ?? [clipe]).some((um) => projeto.trilhas.some(({ clipes }) => clipes.includes(um)));
-    return (
-      uma.dono.trilha === outra.dono.trilha &&
-      emComum(uma, outra) <= ENCOSTADO &&
-      [uma.dono.clipe, outra.dono.clipe].every(ficou)
-    );
+    if (!uma?.dono?.clipe || !outra?.dono?.clipe || semFilme.has(a) || semFilme.has(b)) return false;
+    return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) <= ENCOSTADO;
   };
   const filmesAgora = fotografar(projeto);
   const acabava = fimDaImagem(projeto);
@@ -69,6 +64,7 @@ export function acompanharFilme(
       const dono = antes.get(cartela)?.dono;
       if (!dono) return [cartela];
       const filme = filmeSob(dono, (cartela.inicio + cartela.fim) / 2);
+      if (!ehLegenda(cartela) && !bordasDe(cartela, filme).some(Boolean)) semFilme.add(cartela);
       const ficaram = levar(cartela, filme, riscado ?? (() => false));
       if (!ficaram.length) sairam++;
       for (const parte of ficaram) antes.set(parte, antes.get(cartela)!);
@@ -79,7 +75,7 @@ export function acompanharFilme(
     const acaba = fimDaImagem(projeto);
     for (const [cartela, { fim }] of antes)
       if (fim <= acabava + ENCOSTADO && cartela.fim > acaba && !ehLegenda(cartela)) acabarCom(cartela, acaba);
-    revezarLegendas(projeto, (a, b) => seguiam(a, b, partes));
+    revezarLegendas(projeto, seguiam);
     return sairam;
   };
 }

@@ -15,7 +15,7 @@ import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA, QUASE } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
 import { sonsInteiros } from './passos.ts';
-import { ehImagem, fazOFilme, trilhasSobre, vaoDe } from './so-dele.ts';
+import { ehImagem, fazOFilme, soSob, trilhasSobre, vaoDe } from './so-dele.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
@@ -72,17 +72,14 @@ function parteEm(projeto: Filme, { trilha, clipe }: ClipeNaTrilha, { inicio, fim
 function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
   const vaos = filmes.map((filme) => vaoDe(projeto, filme));
   const acaba = fimDaImagem(projeto);
-  // A voice may speak on when the last picture is over.
-  const coberto = ({ inicio, fim }: Trecho, tipo: Trilha['tipo']): boolean => {
-    const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
-    const sobreFilme = (tipo === 'audio' ? Math.min(fim, acaba) : fim) - inicio;
-    return sob > Math.max((fim - inicio) / 2, sobreFilme - PONTA);
-  };
   return trilhasSobre(projeto, filmes)
     .flatMap((trilha) =>
       sonsInteiros(trilha)
         .map((partes) => ({ partes, inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) }))
-        .filter((um) => coberto(um, trilha.tipo) && !(trilha.tipo === 'audio' && talvezMusica(projeto, um)))
+        // A voice may speak on when the last picture is over.
+        .filter((um) =>
+          trilha.tipo === 'audio' ? soSob(vaos, um, acaba) && !talvezMusica(projeto, um) : soSob(vaos, um),
+        )
         .flatMap(({ partes }) => partes.map((clipe) => ({ trilha, clipe }))),
     )
     .filter((lugar) => papelNoFilme(projeto, lugar) === (ehImagem(lugar) ? 'imagem' : 'som'));

@@ -52,6 +52,8 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
       { v, v2: ['mar 1-3', 'sol 15-17'], s: ['canção 0-20', 'sino 11-12'], t: ['gancho 0-3', 'da_a 2-5'] },
       ['c 0-6, a 6-16, b 16-20', 'sol 1-3, mar 7-9', 'canção 0-20, sino 17-18', 'gancho 0-3, da_a 8-11'],
     ],
+    // Each clip has its title.
+    [2, 0, { v, t: ['um 0-3', 'três 14.3-17'] }, ['c 0-6, a 6-16, b 16-20', 'três 0.3-3, um 6-9']],
   ];
   for (const [clipe, inicio, antes, depois] of casos) {
     const projeto = filme(antes);

@@ -1,6 +1,6 @@
 // Puts a clip of a film elsewhere in its order.
 
-import { ehLegenda, porEm } from '../cartelas.ts';
+import { porEm } from '../cartelas.ts';
 import type { ClipeNaTrilha } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
@@ -10,6 +10,7 @@ import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { sobreposicao, temTransicao } from '../transicoes.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { devolverBordas } from './na-pausa.ts';
+import { abreOFilme, algumNoLugar, titulosDe } from './titulos.ts';
 
 /** Timeline seconds from the end of a clip to the start of the next one; below 0 under a transition. */
 type Vao = (a: Clipe, b: Clipe) => number;
@@ -21,8 +22,8 @@ type Vao = (a: Clipe, b: Clipe) => number;
  *     pictures     |mar|          |sol|   ->        |sol| |mar|
  *     song      |                    |          |                    |
  *
- * A title that opens the film goes on doing so. Answers the clips that another one follows now, whose transitions are still
- * to be fitted.
+ * A title that opens the film goes on doing so, unless another one comes to lie there. Answers the clips that another one
+ * follows now, whose transitions are still to be fitted.
  */
 export function mudarDeLugar(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -45,14 +46,13 @@ export function mudarDeLugar(
   for (const { a, b } of emendas(eram))
     if (separa(a, b) || ordem[ordem.indexOf(a) + 1] !== b) devolverBordas(projeto, { a, b });
   const inicios = enfileirados(ordem, comeco, vao);
-  const aberturas = projeto.trilhas
-    .flatMap(({ trancada, textos }) => (trancada ? [] : textos))
-    .filter((cartela) => !ehLegenda(cartela) && cartela.inicio < comeco + FRESTA)
-    .map((cartela) => ({ cartela, inicio: cartela.inicio, fim: cartela.fim }));
+  const titulos = titulosDe(projeto).map(({ cartela }) => cartela);
+  const aberturas = new Map(titulos.filter((um) => abreOFilme(projeto, um)).map((um) => [um, { ...um }]));
+  const demais = titulos.filter((um) => !aberturas.has(um));
   levandoJunto(projeto, trilha, () => {
     for (const [i, um] of ordem.entries()) um.inicio = arredondar(inicios[i]!, 3);
   });
-  for (const abertura of aberturas) porEm(abertura.cartela, abertura.inicio, abertura.fim);
+  for (const [titulo, era] of aberturas) if (!algumNoLugar(demais, era)) porEm(titulo, era.inicio, era.fim);
   return emendas(ordem).flatMap(({ a, b }) => (separa(a, b) ? a : []));
 }
 

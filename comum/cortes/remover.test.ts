@@ -51,25 +51,31 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
   }
 });
 
-test('a title that comes to lie beside that of a removed take keeps its time', () => {
-  const projeto = normalizar({
-    trilhas: [
-      ...filme({ v: TOMADAS }).trilhas,
-      {
-        tipo: 'texto',
-        textos: [
-          { texto: '2. Misture', inicio: 11, fim: 14 },
-          { texto: '3. Asse', inicio: 20, fim: 24 },
-        ],
-      },
-    ],
-  });
-  const [trilha, titulos] = projeto.trilhas;
-  removerClipes(projeto, [{ trilha: trilha!, clipe: trilha!.clipes[1]! }]);
-  assert.deepEqual(
-    titulos!.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
-    ['3. Asse 10-14', '2. Misture 11-14'],
-  );
+test('a title that lay over a removed take alone leaves with it, but opens the film until another one does', () => {
+  const casos: [saem: number[], antes: string[], depois: string][] = [
+    [[1], ['um 0-3', 'dois 11-14', 'três 20-24'], 'um 0-3, três 10-14'],
+    [[1], ['dois 10-20.4', 'três 21-24'], 'três 11-14'],
+    [[1], ['longo 8-14', 'três 20-24'], 'longo 8-10, três 10-14'],
+    [[0], ['um 0.3-3', 'três 20-24'], 'um 0.3-3, três 10-14'],
+    [[0], ['um 0-3', 'dois 12-14'], 'dois 2-4'],
+    [[0, 1], ['um 0-3', 'dois 12-14', 'três 23-24'], 'um 0-3, três 3-4'],
+  ];
+  for (const [saem, antes, depois] of casos) {
+    const { trilhas } = filme({ v: TOMADAS, t: antes });
+    const textos = trilhas[1]!.clipes.map((um) => ({
+      texto: um.caminho.slice(0, -4),
+      inicio: um.inicio,
+      fim: fimDoClipe(um),
+    }));
+    const projeto = normalizar({ trilhas: [trilhas[0], { tipo: 'texto', textos }] });
+    const [trilha, titulos] = projeto.trilhas;
+    removerClipes(
+      projeto,
+      saem.map((i) => ({ trilha: trilha!, clipe: trilha!.clipes[i]! })),
+    );
+    const ficaram = titulos!.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`);
+    assert.equal(ficaram.join(', '), depois, antes.join());
+  }
 });
 
 test('a song under the only take stays, and an effect over it goes', () => {

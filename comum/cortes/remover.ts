@@ -15,6 +15,7 @@ import { papelNoFilme } from './papel.ts';
 import { puxarDesde } from './puxar.ts';
 import { seguintesDe } from './seguintes.ts';
 import { ehImagem, fazOFilme, filmesNoutras, soDele, trilhasSobre, vaoDe, vizinhosDe } from './so-dele.ts';
+import { titulosSobre } from './titulos.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
@@ -43,6 +44,8 @@ export function removerClipes(
   const [primeiro] = alvos;
   if (!primeiro) return 0;
   const saem = comOsSeus(projeto, alvos, fechar);
+  const titulos = new Set(fechar ? titulosSobre(projeto, alvos).map(({ cartela }) => cartela) : []);
+  for (const trilha of projeto.trilhas) trilha.textos = trilha.textos.filter((um) => !titulos.has(um));
   const calaram = tirarLegendasDosMudos(projeto, alvos);
   const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
   const semTextos = { trilhas: projeto.trilhas.filter(({ tipo }) => tipo !== 'texto') };

@@ -4,7 +4,7 @@ import { type ClipeNaTrilha, vaosEntre } from '../clipes.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { QUASE } from './folgas.ts';
+import { PONTA, QUASE } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -35,6 +35,12 @@ export function soDele(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): Trecho
   for (const um of juntos.reverse())
     if (um.fim > fim - QUASE) fim = Math.max(inicio, Math.min(fim, um.inicio));
   return { inicio, fim };
+}
+
+/** Whether something lies over these spans alone. What it does behind `acaba` doesn't count. */
+export function soSob(vaos: readonly Trecho[], { inicio, fim }: Trecho, acaba = fim): boolean {
+  const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
+  return sob > Math.max((fim - inicio) / 2, Math.min(fim, acaba) - inicio - PONTA);
 }
 
 /** One that was put among the clips of a film, over them or under them, leaves no gap: they are seen again. */

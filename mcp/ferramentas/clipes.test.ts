@@ -353,13 +353,9 @@ test('remover_clipe takes its captions along, and closes the gap under the trans
     ],
     [
       { clipe: 2 },
-      // The title still ends with the last picture.
-      [
-        [0, 4.5],
-        [5, 8.5],
-      ],
-      1,
-      /^$/,
+      [[0, 4.5], [5]],
+      undefined,
+      /^1 título\(s\) que só ficavam por cima do clipe removido saíram junto$/,
     ],
   ];
   for (const [args, esperados, moveu, aviso] of casos) {
@@ -372,7 +368,7 @@ test('remover_clipe takes its captions along, and closes the gap under the trans
   }
 });
 
-test('a title behind the removed clip moves up whole, also over one that stays', async () => {
+test('a title behind the removed clip moves up whole, into the place of the one that leaves with it', async () => {
   const textos = [
     { texto: 'do que saiu', inicio: 5, fim: 7 },
     { texto: 'seguinte', inicio: 8.5, fim: 12 },
@@ -386,10 +382,7 @@ test('a title behind the removed clip moves up whole, also over one that stays',
     const titulos = (await salvo(projeto)).trilhas.at(-1)!.textos;
     assert.deepEqual(
       titulos.map(({ texto, inicio, fim }) => [texto, inicio, fim]),
-      [
-        ['seguinte', 4.5, 8],
-        ['do que saiu', 5, 7],
-      ],
+      [['seguinte', 4.5, 8]],
     );
   }
 });

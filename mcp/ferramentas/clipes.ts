@@ -2,7 +2,7 @@
 
 import { ehLegenda } from '../../comum/cartelas.ts';
 import { dividirComVinculados, repartirSom, vinculadosA } from '../../comum/clipes.ts';
-import { comOsSeus, removerClipes } from '../../comum/cortes.ts';
+import { comOsSeus, removerClipes, titulosSobre } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
@@ -122,9 +122,10 @@ export const removerClipe = ferramenta({
     'Tira um clipe da trilha, ou uma cartela de uma trilha de texto (gancho, título, chamada, legenda): ela sai com as ' +
     'outras partes do mesmo texto, e nada muda de lugar. Um clipe sai com as legendas da sua fala e o som separado ' +
     'dele. Com fechar, o que vem depois recua em todas as trilhas e não fica buraco, e o que ficava só por cima dele ' +
-    '(imagens, efeitos, narração) sai junto. Uma imagem por cima do filme sai sem mover nada; atrás de um som recua o ' +
-    'que o seguia sem vão na trilha. Cartelas que passam do fim do último clipe são aparadas nele; as que ficam ' +
-    'inteiras depois dele permanecem, e o aviso diz quantos segundos de PRETO o render teria no final.',
+    '(imagens, efeitos, narração, títulos) sai junto. Um título que abre o filme só sai se outro vem para o lugar ' +
+    'dele. Uma imagem por cima do filme sai sem mover nada; atrás de um som recua o que o seguia sem vão na trilha. ' +
+    'Cartelas que passam do fim do último clipe são aparadas nele; as que ficam inteiras depois dele permanecem, e o ' +
+    'aviso diz quantos segundos de PRETO o render teria no final.',
   propriedades: {
     projeto: PROJETO,
     trilha: refDeTrilha('id, nome ou índice da trilha, também de uma de texto (padrão: a primeira de vídeo)'),
@@ -143,9 +144,10 @@ export const removerClipe = ferramenta({
       const { fechar } = args;
       const juntos = comOsSeus(projeto, [alvo], fechar).filter((um) => um.clipe !== clipe);
       const sons = juntos.filter((um) => um.clipe.caminho === clipe.caminho).length;
-      const legendas = comLegendasSoltas(projeto, () =>
-        removerClipes(projeto, [alvo], { fechar, emendar: true }),
-      );
+      const { titulos, legendas } = comLegendasSoltas(projeto, () => ({
+        titulos: fechar ? titulosSobre(projeto, [alvo]).length : 0,
+        legendas: removerClipes(projeto, [alvo], { fechar, emendar: true }),
+      }));
       // The clip before keeps its transition, now into the clip that has moved up.
       if (anterior && temTransicao(anterior) && encostado(trilha, anterior))
         acomodarTransicao(projeto, trilha, anterior, await silencioNaEmenda(projeto, trilha, anterior));
@@ -153,6 +155,7 @@ export const removerClipe = ferramenta({
       return {
         aviso: avisos(
           legendas > 0 && `${legendas} cartela(s) de legenda do clipe removido saíram junto`,
+          titulos > 0 && `${titulos} título(s) que só ficavam por cima do clipe removido saíram junto`,
           sons > 0 && 'o som separado do clipe removido saiu junto',
           juntos.length > sons &&
             `${juntos.length - sons} clipe(s) de outras trilhas que só acompanhavam este saíram junto`,

@@ -2,7 +2,7 @@
 
 import { legendasSoDe, porEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
-import { comOsSeus } from '../../comum/cortes.ts';
+import { comOsSeus, titulosSobre } from '../../comum/cortes.ts';
 import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
@@ -19,7 +19,7 @@ export function copiadosDe(lugares: readonly ClipeNaTrilha[], base = comecoDe(lu
   }));
 }
 
-/** For clips that are about to be cut out in Simple mode: with all that goes along, their captions too. */
+/** For clips that are about to be cut out in Simple mode: with all that goes along, their captions and titles too. */
 export function recortadosDe(projeto: Pick<Projeto, 'trilhas'>, alvos: readonly ClipeNaTrilha[]): Copiado[] {
   const [presos, livres] = [true, false].map((um) => alvos.filter(({ trilha }) => trilha.trancada === um));
   const saem = comOsSeus(projeto, livres!, APP.ripple);
@@ -27,10 +27,11 @@ export function recortadosDe(projeto: Pick<Projeto, 'trilhas'>, alvos: readonly 
     projeto,
     saem.map(({ clipe }) => clipe),
   );
+  const titulos = APP.ripple ? titulosSobre(projeto, livres!) : [];
   const base = comecoDe(alvos);
   return [
     ...copiadosDe([...presos!, ...saem], base),
-    ...legendas.map(({ trilha: { id }, cartela }): Copiado => {
+    ...[...legendas, ...titulos].map(({ trilha: { id }, cartela }): Copiado => {
       return { tipo: 'texto', trilha: id, deslocamento: cartela.inicio - base, cartela };
     }),
   ];
