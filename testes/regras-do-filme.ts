@@ -45,6 +45,8 @@ const FICAM = /^(canção|musica|foto)/;
 /** These leave holes on purpose. */
 const DEIXAM_PRETO = /^arrastar|que nada diz|^ajustar_clipe mais tarde/;
 
+export const TITULO_DO_FILME = 'o filme';
+
 /** What the film must say and write now. */
 export type Esperado = {
   ditas: Set<string>;
@@ -164,21 +166,30 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const { inicio, fim, fimOriginal = fim } = titulo;
       // A span of a second takes out a title of which it would leave less than a person can read.
       const foiJunto = filme.comando.startsWith('Tirar') && fim - inicio < 1.1;
-      if (!agora) return !foiJunto && `${titulo.texto} is gone`;
-      // A take that is pasted elsewhere leaves its titles behind.
+      // It leaves with the shot that it lay over.
+      const soSobre =
+        TIRAM_CLIPES.test(filme.comando) && cortadoSob(filme, titulo) > fim - inicio - PONTA - BEIRA;
+      const podeSair = foiJunto || (soSobre && titulo.texto !== TITULO_DO_FILME);
+      if (!agora) return !podeSair && `${titulo.texto} is gone`;
+      // A take that is pasted elsewhere takes along those that lay over it alone.
       if (filme.comando.startsWith('recortar')) return false;
       const certos = inicioDoTitulo(filme, titulo);
       const passo = agora.inicio - inicio;
-      // An agent's commands end it with the last picture, and can give it back.
+      // It gives way to the next one, and ends with the last picture: it can get that time back.
+      const cede = [fimDaImagem(filme.projeto), ...titulosDe(filme.projeto).map((um) => um.inicio)];
       const menor = Math.min(
         passo + fim - cortadoSob(filme, titulo),
-        ...(agora.fimOriginal ? [fimDaImagem(filme.projeto)] : []),
+        ...(agora.fimOriginal ? cede.filter((t) => t > agora.inicio) : []),
       );
       const maior = passo + Math.max(fim, fimOriginal);
       const certo = perto(agora.inicio, certos) && menor - 2 * BEIRA < agora.fim && agora.fim < maior + BEIRA;
       const esperado = `from ${certos}, until ${menor} to ${maior}`;
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}, not ${esperado}`;
     }),
+  'no two titles come to lie over each other': ({ projeto, antes, comando }) => {
+    const eram = cobertosEm(antes);
+    return cobertosEm(projeto).map((par) => !comando.startsWith('arrastar') && !eram.includes(par) && par);
+  },
   'what lies over the film keeps its moment': ({ projeto, antes, comando }) => {
     if (!LEVAM_JUNTO.has(comando)) return [];
     const [eram, sao] = [porCimaEm(antes), porCimaEm(projeto)];
@@ -430,6 +441,18 @@ function legendasDe({ trilhas }: Projeto): Cartela[] {
 
 function titulosDe({ trilhas }: Projeto): Cartela[] {
   return trilhas.at(-1)!.textos;
+}
+
+function cobertosEm(projeto: Projeto): string[] {
+  return titulosDe(projeto)
+    .toSorted((a, b) => a.texto.localeCompare(b.texto))
+    .flatMap((a, i, todos) =>
+      todos
+        .slice(i + 1)
+        .flatMap((b) =>
+          a.posicao === b.posicao && emComum(a, b) > BEIRA ? `${a.texto} and ${b.texto}` : [],
+        ),
+    );
 }
 
 /** Where a title may begin after the command; empty where no film tells. */

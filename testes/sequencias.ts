@@ -1,19 +1,28 @@
 // Random sequences of commands on a film, which is checked after each of them. A seed always gives the same sequence, and one
 // that fails is shortened to the commands that it takes.
 
+import { type Cartela, fimDoClipe, normalizarTexto } from '../comum/projeto.ts';
 import { copiar } from '../comum/registro.ts';
-import { normalizar } from '../motor/lib/filme/projeto.ts';
+import { normalizar, type Projeto } from '../motor/lib/filme/projeto.ts';
 import { criarAcaso } from './acaso.ts';
 import { FILMES, POR_CIMA, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
+import { filmesDe } from './onde-se-ve.ts';
 import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
-import { anotar, REGRAS, semLegendas } from './regras-do-filme.ts';
+import { anotar, REGRAS, semLegendas, TITULO_DO_FILME } from './regras-do-filme.ts';
 
 /** A command on the clip that says this word, by way of its film or of its sound. */
 type Passo = { comando: string; dita: number; por: string };
-type Sequencia = { filme: string; arquivo: string; porCima: boolean; passos: readonly Passo[] };
+type Sequencia = {
+  filme: string;
+  arquivo: string;
+  porCima: boolean;
+  /** One on each shot, and the film's own. */
+  comTitulos: boolean;
+  passos: readonly Passo[];
+};
 /** What is wrong after the last of these steps, by the rule that it breaks. */
 type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
 
@@ -38,12 +47,25 @@ function sortear(semente: number): Sequencia {
     dita: Math.floor(acaso() * FALA.length),
     por: um(['video', 'video', 'audio']),
   }));
-  return { filme, arquivo: um(ARQUIVOS), porCima: um([true, false]), passos };
+  return { filme, arquivo: um(ARQUIVOS), porCima: um([true, false]), comTitulos: um([true, false]), passos };
+}
+
+function titulosPara(projeto: Projeto): Cartela[] {
+  const planos = filmesDe(projeto).map((plano) => {
+    const inicio = plano.inicio + 0.2;
+    return {
+      texto: `plano ${inicio}`,
+      posicao: 'topo',
+      inicio,
+      fim: Math.min(inicio + 3, fimDoClipe(plano)),
+    };
+  });
+  return [{ texto: TITULO_DO_FILME, inicio: 0, fim: 2.5 }, ...planos].map(normalizarTexto);
 }
 
 /** Null when all holds after every step. */
 async function tocar(sequencia: Sequencia): Promise<Falha | null> {
-  const { filme, arquivo, porCima, passos } = sequencia;
+  const { filme, arquivo, porCima, comTitulos, passos } = sequencia;
   const trilhas = [
     ...FILMES[filme]!,
     ...(porCima ? POR_CIMA : []),
@@ -51,6 +73,7 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
     trilha('titulos', 'texto', {}),
   ];
   let projeto = normalizar({ trilhas: JSON.parse(JSON.stringify(trilhas).replaceAll(FILME, arquivo)) });
+  if (comTitulos) projeto.trilhas.at(-1)!.textos = titulosPara(projeto);
   const esperado = semLegendas();
   for (const [i, { comando, dita, por }] of passos.entries()) {
     const lugar = queToca(projeto, dita + 0.5, por);
@@ -100,6 +123,7 @@ async function encurtar(falha: Falha): Promise<Falha> {
   const candidatas: Partial<Sequencia>[] = [
     ...passos.map((_, i) => ({ passos: passos.toSpliced(i, 1) })),
     ...(sequencia.porCima ? [{ porCima: false }] : []),
+    ...(sequencia.comTitulos ? [{ comTitulos: false }] : []),
     ...(sequencia.filme === 'simples' ? [] : [{ filme: 'simples' }]),
     ...(sequencia.arquivo === FILME ? [] : [{ arquivo: FILME }]),
     ...passos.flatMap((passo, i) =>
@@ -113,10 +137,11 @@ async function encurtar(falha: Falha): Promise<Falha> {
   return falha;
 }
 
-function contar({ sequencia: { filme, arquivo, porCima, passos }, regra, falhas }: Falha): string {
+function contar({ sequencia, regra, falhas }: Falha): string {
+  const { filme, arquivo, porCima, comTitulos, passos } = sequencia;
   const linhas = passos.map(({ comando, dita, por }) => `  ${comando} (${por}, ${FALA[dita]!.texto})`);
   return [
-    `${regra}, in "${filme}" of ${arquivo}${porCima ? ' with clips above it' : ''}, after`,
+    `${regra}, in "${filme}" of ${arquivo}${porCima ? ' with clips above it' : ''}${comTitulos ? ' with titles' : ''}, after`,
     ...linhas,
     ...falhas.map((falha) => `  -> ${falha}`),
   ].join('\n');
