@@ -46,11 +46,13 @@ export function acompanharFilme(
     }),
   );
   // A title of whose film nothing is left stays where it is, as does one over another track. Titles that come to lie over it
-  // must not lose their time to it.
-  const semFilme = new Set<Cartela>();
+  // must not lose their time to it. If only one of its edges has lost its film, it still gives way to them, not to captions.
+  const bordasSemFilme = new Map<Cartela, number>();
   const seguiam = (a: Cartela, b: Cartela): boolean => {
     const [uma, outra] = [antes.get(a), antes.get(b)];
-    if (!uma?.dono?.clipe || !outra?.dono?.clipe || semFilme.has(a) || semFilme.has(b)) return false;
+    if (!uma?.dono?.clipe || !outra?.dono?.clipe) return false;
+    const faltam = Math.max(bordasSemFilme.get(a) ?? 0, bordasSemFilme.get(b) ?? 0);
+    if (faltam > (ehLegenda(a) === ehLegenda(b) ? 1 : 0)) return false;
     return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) <= ENCOSTADO;
   };
   const filmesAgora = fotografar(projeto);
@@ -64,7 +66,8 @@ export function acompanharFilme(
       const dono = antes.get(cartela)?.dono;
       if (!dono) return [cartela];
       const filme = filmeSob(dono, (cartela.inicio + cartela.fim) / 2);
-      if (!ehLegenda(cartela) && !bordasDe(cartela, filme).some(Boolean)) semFilme.add(cartela);
+      if (!ehLegenda(cartela))
+        bordasSemFilme.set(cartela, bordasDe(cartela, filme).filter((borda) => !borda).length);
       const ficaram = levar(cartela, filme, riscado ?? (() => false));
       if (!ficaram.length) sairam++;
       for (const parte of ficaram) antes.set(parte, antes.get(cartela)!);

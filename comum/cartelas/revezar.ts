@@ -41,7 +41,8 @@ export function revezarLegendas(
         if (emComum(a, b) <= ENCOSTADO || !noMesmoLugar(a, b)) continue;
         // A title that gave way to the next one still has to.
         const cedia = Math.abs(emComum(eram.get(a)!, eram.get(b)!)) <= ENCOSTADO;
-        if (seguiam(a, b) || (ehLegenda(a) && ehLegenda(b) ? !dizemOMesmo(a, b) : cedia)) separar(a, b);
+        const iguais = ehLegenda(a) === ehLegenda(b);
+        if (seguiam(a, b) || (iguais && (ehLegenda(a) ? !dizemOMesmo(a, b) : cedia))) separar(a, b);
       }
     textos.sort(porInicio);
   }
