@@ -11,7 +11,7 @@ import {
 import { MENOR_MUSICA } from '../limites.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { emComum, fimDaImagem, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { PONTA, QUASE } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
 import { sonsInteiros } from './passos.ts';
