@@ -215,6 +215,22 @@ test('a picture that a trim brings under a transition is back over its moment on
   assert.equal(porCima!.clipes[0]!.inicio, 1.2);
 });
 
+test('a film over a photo is still the film when a trim has left less of it than of the photo', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      { clipes: [{ caminho: 'fundo.png', congelar: 6 }] },
+      { clipes: [clipeDe('0-6@0')] },
+      { clipes: [{ ...clipeDe('0-1@4'), caminho: 'mar.mp4' }] },
+    ],
+  });
+  const [, filme, porCima] = trilhas;
+  for (const entrada of [4.7, 0])
+    mudarDuracoes({ trilhas }, { trilha: filme!, clipes: filme!.clipes }, (clipe) => {
+      clipe.entrada = entrada;
+    });
+  assert.equal(porCima!.clipes[0]!.inicio, 4);
+});
+
 test('a title that the end of a shorter film has pushed forward comes back when the film is pulled back', () => {
   const projeto = normalizar({
     trilhas: [

@@ -5,6 +5,7 @@ import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { lembraDe } from './seguir-filme.ts';
 
 /**
  *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
@@ -18,7 +19,15 @@ export type Papel = 'filme' | 'imagem' | 'som';
 export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): Papel {
   const imagem = lugar.trilha.tipo === 'video' ? lugar : filmeDoSom(projeto, lugar.clipe);
   if (!imagem) return filmados(projeto).has(lugar.clipe.caminho) ? 'filme' : 'som';
-  return temFilmePorBaixo(projeto, imagem) || ehFundo(projeto, imagem) ? 'imagem' : 'filme';
+  const porCima = temFilmePorBaixo(projeto, imagem) || ehFundo(projeto, imagem);
+  return porCima && !ehLembrado(projeto, imagem.clipe) ? 'imagem' : 'filme';
+}
+
+/** What lay over a moment that was trimmed off a clip had it for its film. A photo behind may be seen more since. */
+function ehLembrado({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe): boolean {
+  return trilhas.some(({ clipes }) =>
+    clipes.some(({ _sobre, inicio }) => _sobre && lembraDe(clipe, _sobre, inicio)),
+  );
 }
 
 function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilha | undefined {

@@ -86,7 +86,12 @@ export function trocaramDeLugar(filme: readonly Clipe[], antes: Antes): (sobre: 
  * Whether this clip plays that second here, or has its edge here since it was trimmed off. A title that ends with the film has
  * it at its own end.
  */
-function lembraDe(clipe: Clipe, { caminho, segundo }: MomentoDeArquivo, t: number, ate: number = t): boolean {
+export function lembraDe(
+  clipe: Clipe,
+  { caminho, segundo }: MomentoDeArquivo,
+  t: number,
+  ate: number = t,
+): boolean {
   if (clipe.caminho !== caminho) return false;
   const la = limitar(tempoNaTimeline(clipe, segundo), clipe.inicio, fimDoClipe(clipe));
   // The next clip may begin where a title ends.
