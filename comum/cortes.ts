@@ -10,12 +10,13 @@
 //   levar-junto  moves, trims and speeds
 //   ordem        a clip that is put elsewhere in the film
 //   puxar        transitions; `na-pausa` tells what two pieces of one recording play under them
-//   musica       music under a film that loses a span of time
+//   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `titulos` which titles do
 
+export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
 export { comOsSeus } from './cortes/com-os-seus.ts';
 export { levandoJunto } from './cortes/levar-junto.ts';
-export { levarMusica, temMusica } from './cortes/musica.ts';
+export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,
   type BordaNaPausa,

@@ -7,7 +7,7 @@ import { escolherMusica } from './simples/musica.ts';
 import { passoLegenda, passoMusica, passoPausas, passoTudo } from './simples/passos.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { comecarComArquivos, entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
-import { aplicarVolumeEMusica, levarMusicaComOFilme, musicaDoFilme, REDES } from './simples/volume.ts';
+import { aplicarVolumeEMusica, musicaDoFilme, REDES } from './simples/volume.ts';
 
 export { definirMesa } from './simples/mesa.ts';
 export { largarPrevia } from './simples/previa.ts';
@@ -29,7 +29,6 @@ export const SIMPLES = Object.assign(ESTADO, {
   passoTudo,
   passoMusica,
   aplicarVolumeEMusica,
-  levarMusicaComOFilme,
   projetoDaPrevia,
   gerarPrevia,
 });

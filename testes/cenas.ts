@@ -94,8 +94,8 @@ export const FILMES: Record<string, object[]> = {
 };
 
 /**
- * Pictures with and without sound, a transition between two of them, effects, narrations in one recording and in several, and
- * the song of "Simples": tracks to lay over any of the films.
+ * Pictures with and without sound, a transition between two of them, effects, narrations in one recording and in several, the
+ * song of "Simples", and a frame over all: tracks to lay over any of the films.
  */
 export const POR_CIMA: object[] = [
   trilha('w', 'video', {
@@ -127,6 +127,9 @@ export const POR_CIMA: object[] = [
   }),
   trilha('c', 'audio', {
     clipes: [{ caminho: 'canção.mp3', inicio: 0, saida: 12, _duracaoArquivo: 60, _simplesMusica: true }],
+  }),
+  trilha('x', 'video', {
+    clipes: [porCima('moldura', 0, 12, { entrada: 0, _duracaoArquivo: 12 })],
   }),
 ];
 

@@ -254,6 +254,20 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       });
     });
   },
+  'what ended with the film still does': ({ projeto, antes }) => {
+    const [eram, sao] = [antes, projeto].map(fimDasImagens);
+    const acabava = perto(eram!.moldura, [eram!.filme]) && sao!.filme < eram!.filme - BEIRA;
+    // Over black, nothing tells that it lies over a film.
+    if (pretoEm(antes) > BEIRA) return [];
+    const certa = acabava ? perto(sao!.moldura, [sao!.filme]) : sao!.moldura < sao!.filme + BEIRA;
+    return [
+      sao!.filme > 0 && !certa && `the frame until ${sao!.moldura}, over a film until ${sao!.filme}`,
+      ...sao!.cancoes.map(
+        (cancao) =>
+          !perto(fimDoClipe(cancao), [sao!.tudo]) && `the song until ${fimDoClipe(cancao)}, not ${sao!.tudo}`,
+      ),
+    ];
+  },
   'no black comes into the film': ({ projeto, antes, comando }) => {
     // What is said behind the last picture may come to be followed by another one.
     const falado = Math.max(...ouvidasEm(antes).map(({ clipe }) => fimDoClipe(clipe)));
@@ -314,9 +328,11 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     const [eram, sao] = [antes, projeto].map(({ trilhas }) =>
       JSON.stringify(
         trilhas.map(({ clipes }) =>
-          clipes.filter(
-            (um) => FICAM.test(um.caminho) || (ehPorCima(um) && !LEVAM_JUNTO.has(comando) && !um.grupo),
-          ),
+          clipes
+            .filter(
+              (um) => FICAM.test(um.caminho) || (ehPorCima(um) && !LEVAM_JUNTO.has(comando) && !um.grupo),
+            )
+            .map((um) => ({ ...um, ...acabamComOFilme(um) })),
         ),
         (campo, valor) => (campo === '_sobre' ? undefined : valor),
       ),
@@ -330,6 +346,25 @@ function recadosDe({ trilhas }: Projeto): Clipe[] {
   return trilhas
     .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho.startsWith('recado')))
     .sort(porInicio);
+}
+
+/** What the film's end changes in the song and in the photo behind the film. */
+function acabamComOFilme({ caminho, saida, congelar }: Clipe) {
+  const segue = /^(canção|foto)/.test(caminho);
+  return { _cedeu: undefined, saida: segue ? null : saida, congelar: segue ? 0 : congelar };
+}
+
+/** Where the film ends, the frame over it, and all that is seen; and the song that ends with that. */
+function fimDasImagens({ trilhas }: Projeto) {
+  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const fimDe = (clipes: readonly Clipe[]): number => Math.max(0, ...clipes.map(fimDoClipe));
+  const titulos = trilhas.flatMap(({ textos }) => textos.map(({ fim }) => fim));
+  return {
+    filme: fimDe(imagens.filter((um) => !ehPorCima(um))),
+    moldura: fimDe(imagens.filter(({ caminho }) => caminho.includes('moldura'))),
+    tudo: Math.max(fimDe(imagens), ...titulos),
+    cancoes: trilhas.flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === 'canção.mp3')),
+  };
 }
 
 /** Seconds before the film's last picture in which it shows none. */

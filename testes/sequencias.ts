@@ -1,6 +1,7 @@
 // Random sequences of commands on a film, which is checked after each of them. A seed always gives the same sequence, and one
 // that fails is shortened to the commands that it takes.
 
+import { acabarComOFilme, filmeAntes } from '../comum/cortes.ts';
 import { type Cartela, fimDoClipe, normalizarTexto } from '../comum/projeto.ts';
 import { copiar } from '../comum/registro.ts';
 import { normalizar, type Projeto } from '../motor/lib/filme/projeto.ts';
@@ -82,12 +83,14 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
       sequencia: { ...sequencia, passos: passos.slice(0, i + 1) },
       ...{ regra, falhas },
     });
-    const antes = copiar(projeto);
+    const [antes, eram] = [copiar(projeto), filmeAntes(projeto)];
     try {
       const efeito = await COMANDOS[comando]!(projeto, {
         ...{ ...lugar, dita: falaDoArquivo(arquivo)[dita]! },
         legendadas: new Set(esperado.escritas.keys()),
       });
+      // As after every edit in "Simples".
+      if (!efeito.projeto) acabarComOFilme(projeto, eram);
       projeto = normalizar(efeito.projeto ?? projeto);
       anotar(esperado, efeito);
     } catch (erro) {

@@ -66,7 +66,7 @@ export function cedeu(clipe: Clipe): boolean {
 }
 
 /** A clip that had given way to the next one is whole again, and may have to give way anew. */
-function devolverFim({ projeto, trilha, clipe }: NaTrilha): void {
+export function devolverFim({ projeto, trilha, clipe }: NaTrilha): void {
   const inteiro = cedeu(clipe) && clipe._cedeu?.antes;
   delete clipe._cedeu;
   if (typeof inteiro !== 'number') return;
@@ -112,13 +112,13 @@ function ligadosA({ projeto, trilha, clipe }: NaTrilha): ClipeNaTrilha[] {
   return trilha.tipo === 'video' ? vinculadosA(projeto, [clipe]) : [];
 }
 
-function levarLigados(lugar: NaTrilha, antes: Clipe): void {
+export function levarLigados(lugar: NaTrilha, antes: Clipe): void {
   for (const ligado of ligadosA(lugar))
     if (!levarVinculado(ligado.clipe, lugar.clipe, antes))
       ligado.trilha.clipes = ligado.trilha.clipes.filter((um) => um !== ligado.clipe);
 }
 
-function acabarEm(clipe: Clipe, fim: number): void {
+export function acabarEm(clipe: Clipe, fim: number): void {
   const antes = clipe[campoDoFim(clipe)] ?? fimNoArquivo(clipe);
   const { inicio: entrada, fim: saida } = trechoNoArquivo(clipe, { inicio: clipe.inicio, fim });
   const agora = tempoParado(clipe) ? arredondar(fim - clipe.inicio, 3) : clipe.reverso ? entrada : saida;

@@ -67,7 +67,7 @@ function aplicarOuDesistir(mudanca: () => void, antes: string): void {
   try {
     mantendoSelecao(() => {
       mudanca();
-      VISTAS.levarMusicaComOFilme(antes);
+      VISTAS.acabarComOFilme(antes);
       darIds(APP.projeto);
     });
   } catch (erro) {

@@ -30,7 +30,7 @@ export function fotografar(rotulo: string, estado = instantaneo()): Foto {
  */
 export function concluirEdicao(antes: string): boolean {
   if (instantaneo() === antes) return false;
-  mantendoSelecao(() => VISTAS.levarMusicaComOFilme(antes));
+  mantendoSelecao(() => VISTAS.acabarComOFilme(antes));
   return true;
 }
 

@@ -16,8 +16,8 @@ export type Vistas = {
   fecharFlutuantes: () => void;
   /** Another screen has been chosen, and is not yet fitted to its new room. */
   aoTrocarModo: () => void;
-  /** Last in every edit of the person: music that ended with the film still does. `antes` is the project's text before it. */
-  levarMusicaComOFilme: (antes: string) => void;
+  /** Last in every edit of the person: what ended with the film still does. `antes` is the project's text before it. */
+  acabarComOFilme: (antes: string) => void;
   /** The person has changed the project. */
   aoEditar: () => void;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
@@ -48,7 +48,7 @@ export const VISTAS: Readonly<Vistas> = {
   aplicarIdioma: nada,
   fecharFlutuantes: nada,
   aoTrocarModo: nada,
-  levarMusicaComOFilme: nada,
+  acabarComOFilme: nada,
   aoEditar: nada,
   abandonarArrasto: nada,
   agulha: () => 0,

@@ -15,6 +15,7 @@ import { fecharMenu } from '../controles/menu.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
+import { acabarComOFilmeDe } from '../edicao/acabar.ts';
 import { acertarAgulha, esquecerAgulha } from '../edicao/agulha-no-momento.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
 import { QIMERSIVO } from '../imersivo.ts';
@@ -61,7 +62,7 @@ export function ligarVistas(): void {
       QIMERSIVO.ligar(simples);
       if (simples) SIMPLES.entrar();
     },
-    levarMusicaComOFilme: SIMPLES.levarMusicaComOFilme,
+    acabarComOFilme: acabarComOFilmeDe,
     aoEditar() {
       acertarAgulha();
       salvarRascunho();

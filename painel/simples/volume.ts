@@ -2,18 +2,10 @@
 // everything.
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { ehMusica, fimSemMusica, terminarMusica } from '../../comum/cortes.ts';
 import { clipesQueFalam } from '../../comum/falas.ts';
-import { arredondar, numero } from '../../comum/numeros.ts';
 import { trilhaSoa } from '../../comum/ouvidos.ts';
-import {
-  type Clipe,
-  duracaoDoFilme,
-  fimDoClipe,
-  type Projeto,
-  porInicio,
-  type Trilha,
-  tempoNoArquivo,
-} from '../../comum/projeto.ts';
+import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import {
   definirVolume,
   VOLUME_DA_REDE,
@@ -23,7 +15,7 @@ import {
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
-import { desenhar, duracaoTotal } from '../timeline.ts';
+import { duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import type { Sabido } from './perguntas.ts';
@@ -39,11 +31,6 @@ export const REDES = [
 export type IdDeRede = (typeof REDES)[number]['id'];
 
 const SUMICO_DA_MUSICA = 1.5;
-const MENOR_PEDACO_DE_MUSICA = 0.5;
-/** Music whose end is no further than this from the film's ends with it: times are stored to the millisecond. */
-const PERTO_DO_FIM = 0.01;
-/** The fields by which a clip is trimmed, at whatever speed. */
-const CORTE = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade'] as const;
 
 type Escolhas = {
   /** The network that the person has just pressed. */
@@ -84,59 +71,12 @@ export function musicaDoFilme(): Clipe | undefined {
 /** For music that was chosen for the film before: it plays under all of this one. */
 export function levarMusicaAteOFim(): void {
   const musica = musicaDoFilme();
-  const fim = fimDoFilme();
+  const fim = fimSemMusica(APP.projeto);
   if (!musica || !fim) return;
   mudar(chave('volume da música'), () => {
     Object.assign(musica, { inicio: 0, saida: musica._duracaoArquivo ?? null });
-    terminarEm(musica, fim);
+    terminarMusica(musica, fim);
   });
-}
-
-/**
- * What an edit of the film's length does to its music, or one that moves the music: what ended with the film still does,
- * and none goes on over black, but on a locked track. `antes` is the project's text before the edit. Music that the edit
- * itself has trimmed stays as it is.
- */
-export function levarMusicaComOFilme(antes: string): void {
-  const comMusica = trilhasDeAudio().filter(({ trancada, clipes }) => !trancada && clipes.some(ehDaReceita));
-  if (!comMusica.length) return;
-  const { trilhas }: Pick<Projeto, 'trilhas'> = JSON.parse(antes);
-  const [fimAntes, fim] = [fimDoFilme(trilhas), fimDoFilme()];
-  const eram = new Map(
-    trilhas.flatMap(({ clipes }) => clipes.filter(ehDaReceita).map((clipe) => [clipe._id, clipe])),
-  );
-  const mudouDeLugar = ({ _id, inicio }: Clipe): boolean => inicio !== (eram.get(_id)?.inicio ?? inicio);
-  if (fim === fimAntes && !musicas().some(mudouDeLugar)) return;
-  for (const trilha of comMusica) {
-    const { ficam, ultima } = semSobras(trilha, fim);
-    for (const clipe of ficam) {
-      const era = eram.get(clipe._id);
-      if (era && CORTE.some((campo) => clipe[campo] !== era[campo])) continue;
-      if (era && clipe.inicio > fim - MENOR_PEDACO_DE_MUSICA)
-        clipe.inicio = arredondar(Math.max(0, era.inicio + fim - fimAntes), 3);
-      // The last piece that is left plays on for those that are gone.
-      const final = clipe === ficam.at(-1) ? ultima : clipe;
-      const eraFinal = eram.get(final._id);
-      clipe.fadeAudioSaida = final.fadeAudioSaida;
-      // Music that was shortened with the film is laid out again as far as its file goes.
-      if (eraFinal && fimDoClipe(eraFinal) > fimAntes - PERTO_DO_FIM && clipe._duracaoArquivo)
-        clipe.saida = clipe._duracaoArquivo;
-      terminarEm(clipe, fim);
-    }
-  }
-  // A drag has painted all else by then.
-  desenhar();
-}
-
-/**
- * Takes out the later pieces of divided music that would begin after the film's end, and answers what stays, and which piece
- * was the last one.
- */
-function semSobras(trilha: Trilha, fim: number): { ficam: Clipe[]; ultima: Clipe } {
-  const musicas = trilha.clipes.filter(ehDaReceita).sort(porInicio);
-  const ficam = musicas.filter(({ inicio }, i) => i === 0 || inicio <= fim - MENOR_PEDACO_DE_MUSICA);
-  trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe) || ficam.includes(clipe));
-  return { ficam, ultima: musicas.at(-1)! };
 }
 
 /** From the start to the end of the film. */
@@ -146,19 +86,19 @@ function porMusica(caminho: string): void {
   const clipe = adicionarNaTimeline(caminho, trilhaLivre(), 0);
   darPorMusica(clipe);
   clipe.fadeAudioSaida = SUMICO_DA_MUSICA;
-  terminarEm(clipe, fim);
+  terminarMusica(clipe, fim);
 }
 
 /** From where the person has laid it. */
 function adotar(trazidas: readonly ClipeNaTrilha[]): void {
   for (const { clipe } of trazidas) darPorMusica(clipe);
   for (const trilha of new Set(trazidas.map((trazida) => trazida.trilha))) {
-    const musicas = trilha.clipes.filter(ehDaReceita);
+    const musicas = trilha.clipes.filter(ehMusica);
     // What somebody has divided fades out once.
     Object.assign(musicas.at(-1)!, { fadeAudioSaida: SUMICO_DA_MUSICA });
-    for (const clipe of musicas) terminarEm(clipe, fimDoFilme());
+    for (const clipe of musicas) terminarMusica(clipe, fimSemMusica(APP.projeto));
     if (musicas.length === trilha.clipes.length) continue;
-    trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
+    trilha.clipes = trilha.clipes.filter((clipe) => !ehMusica(clipe));
     trilhaLivre().clipes.push(...musicas);
   }
 }
@@ -181,7 +121,7 @@ function tirarMusica(): void {
   const { audio } = APP.projeto;
   if (musicas().some(({ _posta }) => _posta?.voz))
     Object.assign(audio, { ducking: false, duckingTrilha: '' });
-  for (const trilha of trilhasDeAudio()) trilha.clipes = trilha.clipes.filter((clipe) => !ehDaReceita(clipe));
+  for (const trilha of trilhasDeAudio()) trilha.clipes = trilha.clipes.filter((clipe) => !ehMusica(clipe));
 }
 
 /** Leaves alone what the person has set otherwise since the music was laid. */
@@ -207,26 +147,8 @@ function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): vo
   }
 }
 
-function terminarEm(clipe: Clipe, fim: number): void {
-  const saida = Math.max(clipe.entrada + MENOR_PEDACO_DE_MUSICA, tempoNoArquivo(clipe, fim - clipe.inicio));
-  if (numero(clipe.saida, Number.POSITIVE_INFINITY) > saida) clipe.saida = arredondar(saida, 3);
-}
-
-/** The music of the recipe makes no film longer, not even one that is sound alone. */
-function fimDoFilme(trilhas: readonly Trilha[] = APP.projeto.trilhas): number {
-  const semMusica = trilhas.map((trilha) => ({
-    ...trilha,
-    clipes: trilha.clipes.filter((clipe) => !ehDaReceita(clipe)),
-  }));
-  return duracaoDoFilme({ trilhas: semMusica });
-}
-
 function musicas(): Clipe[] {
-  return trilhasDeAudio().flatMap(({ clipes }) => clipes.filter(ehDaReceita));
-}
-
-function ehDaReceita({ _simplesMusica }: Clipe): boolean {
-  return Boolean(_simplesMusica);
+  return trilhasDeAudio().flatMap(({ clipes }) => clipes.filter(ehMusica));
 }
 
 function trilhasDeAudio(): Trilha[] {

@@ -1,0 +1,51 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { criarNormalizador, fimDoClipe } from '../projeto.ts';
+import { acabarComOFilme, filmeAntes } from './acabar.ts';
+import { mudarDuracoes } from './seguintes.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+
+test('what ended with the film does so whatever its length, and gets no longer than it was', () => {
+  // By the lengths that the film's last clip gets, one after the other: "2-6" is what lies over the film then.
+  const casos: [era: string, depois: Record<number, string>][] = [
+    ['0-15', { 2: '0-12', 1: '0-11', 4: '0-14', 9: '0-15' }],
+    ['12-15', { 4: '12-14', 5: '12-15' }],
+    // It ended before the film did, or reaches beyond it.
+    ['2-14', { 3: '2-13', 9: '2-14' }],
+    ['2-13', { 4: '2-13', 2: '2-12' }],
+    ['2-18', { 2: '2-18' }],
+    // Nothing of it would be left.
+    ['13-15', { 1: '9-11', 5: '13-15' }],
+  ];
+  for (const [era, depois] of casos) {
+    const [inicio = 0, fim = 0] = era.split('-').map(Number);
+    const clipe = { _duracaoArquivo: 60 };
+    const projeto = normalizar({
+      trilhas: [
+        {
+          clipes: [
+            { ...clipe, caminho: 'a.mp4', saida: 10 },
+            { ...clipe, caminho: 'b.mp4', inicio: 10, saida: 5 },
+          ],
+        },
+        { clipes: [{ caminho: 'moldura.png', inicio, congelar: fim - inicio }] },
+        { clipes: [{ ...clipe, caminho: 'mar.mp4', inicio, saida: fim - inicio, grupo: 'g' }] },
+        {
+          tipo: 'audio',
+          clipes: [{ ...clipe, caminho: 'mar.mp4', inicio, saida: fim - inicio, grupo: 'g' }],
+        },
+      ],
+    });
+    const [trilha, ...outras] = projeto.trilhas;
+    for (const [dura, esperado] of Object.entries(depois)) {
+      const antes = filmeAntes(projeto);
+      mudarDuracoes(projeto, { trilha: trilha!, clipes: [trilha!.clipes[1]!] }, (um) => {
+        um.saida = Number(dura);
+      });
+      acabarComOFilme(projeto, antes);
+      const agora = outras.map(({ clipes: [um] }) => um && `${um.inicio}-${fimDoClipe(um)}`);
+      assert.deepEqual(agora, [esperado, esperado, esperado], `${era}, ${dura} s`);
+    }
+  }
+});
