@@ -155,7 +155,7 @@ function levarOsOutros(
   const sons = new Set(projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : [])));
   const lembrados = new Map<Clipe, SobreOFilme['_sobre']>();
   const passoEm = (t: number, clipe: Clipe, minimo?: number): number => {
-    if ((sons.has(clipe) || tempoParado(clipe) > 0) && fica(trechoDoClipe(clipe))) return 0;
+    if ((sons.has(clipe) || tempoParado(clipe) > 0) && fica(clipe, sons.has(clipe))) return 0;
     const { passo, momento, sobre } = seguir(t, clipe, minimo === undefined ? t : 0);
     lembrados.set(clipe, minimo !== undefined && passo < minimo + FRESTA ? momento : sobre);
     return passo;

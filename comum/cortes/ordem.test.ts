@@ -54,6 +54,10 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     ],
     // Each clip has its title.
     [2, 0, { v, t: ['um 0-3', 'três 14.3-17'] }, ['c 0-6, a 6-16, b 16-20', 'três 0.3-3, um 6-9']],
+    // Music that began with the film still does, and what belongs to the first clip goes along with it.
+    [2, 0, { v, s: ['canção 0-14'] }, ['c 0-6, a 6-16, b 16-20', 'canção 0-14']],
+    [1, 0, { v: ['a 0-10', 'b 10-14'], s: ['canção 0-10'] }, ['b 0-4, a 4-14', 'canção 0-10']],
+    [2, 0, { v, s: ['sino 0-2', 'a 0-10'] }, ['c 0-6, a 6-16, b 16-20', 'sino 6-8, a 6-16']],
   ];
   for (const [clipe, inicio, antes, depois] of casos) {
     const projeto = filme(antes);

@@ -1,6 +1,7 @@
 // Where each moment of the film is played after an edit of its clips, for what begins over it.
 
 import { segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -71,15 +72,32 @@ export function seguirFilme(
 }
 
 /**
- * Whether the films under a span of time have changed places. Nothing that lies over all of them can go along with each, and
- * a song stays where it is.
+ * Whether the films under a clip have changed places. Nothing that lies over all of them can go along with each, and a song
+ * stays where it is. So does music that began with the film, unless it belongs to the first clip alone:
+ *
+ *     film    | a   | b   | new |          | new | a   | b   |
+ *     music   |           |          ->    |           |
  */
-export function trocaramDeLugar(filme: readonly Clipe[], antes: Antes): (sobre: Trecho) => boolean {
+export function trocaramDeLugar(
+  filme: readonly Clipe[],
+  antes: Antes,
+): (clipe: Clipe, ehSom: boolean) => boolean {
   const eram = filme.map((clipe) => ({ clipe, ...trechoDoClipe(antes.get(clipe)!) })).sort(porInicio);
   const voltou = ({ clipe }: (typeof eram)[number], i: number, todos: typeof eram): boolean =>
     i > 0 && clipe.inicio < todos[i - 1]!.clipe.inicio - QUASE;
   if (!eram.some(voltou)) return () => false;
-  return (sobre) => eram.filter((era) => emComum(era, sobre) > PONTA).some(voltou);
+  const primeiro = eram[0]!;
+  const novos = eram.filter(({ clipe }) => clipe.inicio < primeiro.clipe.inicio - QUASE);
+  const abria = ({ inicio, fim }: Trecho): boolean =>
+    novos.length > 0 &&
+    inicio < primeiro.inicio + FRESTA &&
+    (fim > primeiro.fim + PONTA || eram.every((era) => novos.includes(era) || era.fim < fim + PONTA));
+  return (clipe, ehSom) => {
+    const sobre = trechoDoClipe(clipe);
+    // What a film says without its picture goes along with the film.
+    const ehMusica = ehSom && !filme.some(({ caminho }) => caminho === clipe.caminho);
+    return (ehMusica && abria(sobre)) || eram.filter((era) => emComum(era, sobre) > PONTA).some(voltou);
+  };
 }
 
 /**
