@@ -258,10 +258,10 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     const [eram, sao] = [antes, projeto].map(fimDasImagens);
     const acabava = perto(eram!.moldura, [eram!.filme]) && sao!.filme < eram!.filme - BEIRA;
     // Over black, nothing tells that it lies over a film.
-    if (pretoEm(antes) > BEIRA) return [];
+    if (pretoEm(antes) > BEIRA || eram!.moldura > eram!.filme + BEIRA || !sao!.filme) return [];
     const certa = acabava ? perto(sao!.moldura, [sao!.filme]) : sao!.moldura < sao!.filme + BEIRA;
     return [
-      sao!.filme > 0 && !certa && `the frame until ${sao!.moldura}, over a film until ${sao!.filme}`,
+      !certa && `the frame until ${sao!.moldura}, over a film until ${sao!.filme}`,
       ...sao!.cancoes.map(
         (cancao) =>
           !perto(fimDoClipe(cancao), [sao!.tudo]) && `the song until ${fimDoClipe(cancao)}, not ${sao!.tudo}`,

@@ -90,7 +90,7 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
         legendadas: new Set(esperado.escritas.keys()),
       });
       // As after every edit in "Simples".
-      if (!efeito.projeto) acabarComOFilme(projeto, eram);
+      if ((efeito.projeto ?? projeto) === projeto) acabarComOFilme(projeto, eram);
       projeto = normalizar(efeito.projeto ?? projeto);
       anotar(esperado, efeito);
     } catch (erro) {

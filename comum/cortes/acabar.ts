@@ -6,10 +6,10 @@ import { type ClipeNaTrilha, tempoNaTimeline } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import { fimDaImagem, fimDoClipe, fimNoArquivo } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, fimDaImagem, fimDoClipe, fimNoArquivo, MENOR_CORTE } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
-import { acabarEm, cedeu, devolverFim, levarLigados } from './ceder.ts';
-import { PONTA, QUASE } from './folgas.ts';
+import { acabarEm, cedeu, fimInteiro, levarLigados, porFim } from './ceder.ts';
+import { QUASE } from './folgas.ts';
 import { acabarMusica } from './musica.ts';
 import { papelNoFilme } from './papel.ts';
 
@@ -51,22 +51,27 @@ function acabarImagens(projeto: Filme, antes: FilmeAntes): boolean {
     return onde ? estaSobre(antes, { trilha: onde, clipe: era }) : estaSobre(projeto, { trilha, clipe });
   };
   const [fimAntes, fim] = [fimDoFilme(antes, (um) => estaSobre(antes, um)), fimDoFilme(projeto, eraSobre)];
-  if (!fimAntes || !fim || Math.abs(fim - fimAntes) < QUASE) return false;
+  if (!fimAntes || !fim) return false;
+  const mudou = Math.abs(fim - fimAntes) > QUASE;
   const cobriam = fimDaImagem(projeto);
   const acabavam = imagensDe(projeto).filter((um) => {
     const era = antes.era(um.clipe);
-    const acabava = era ? fimDoClipe(era) : Number.POSITIVE_INFINITY;
-    return !um.trilha.trancada && acabava < fimAntes + FRESTA && eraSobre(um);
+    // An edit may also have made one whole again that had ended with the film.
+    if (!era || um.trilha.trancada || !(mudou || cedeu(era))) return false;
+    return fimDoClipe(era) < fimAntes + FRESTA && eraSobre(um);
   });
   for (const { trilha, clipe } of acabavam) {
-    const [lugar, era] = [{ projeto, trilha, clipe }, antes.era(clipe)!];
-    const comOFilme = fimDoClipe(era) > fimAntes - FRESTA;
-    // A still may also have lost what lay over a removed clip.
-    if (comOFilme && tempoParado(clipe) && fimDoClipe(clipe) > Math.min(fim, fimAntes) - FRESTA)
-      clipe.congelar = tempoParado(cedeu(era) ? { ...era, congelar: era._cedeu!.antes } : era);
-    else if (comOFilme && cedeu(clipe)) devolverFim(lugar);
-    if (fim > fimAntes && comOFilme) voltar(lugar, antes);
-    if (fimDoClipe(clipe) > fim + QUASE) acabarImagem(lugar, fim);
+    const [era, agora] = [antes.era(clipe)!, { ...clipe }];
+    const comOFilme = [fimDoClipe(era) - fimAntes, fimDoClipe(clipe) - Math.min(fim, fimAntes)];
+    // Also what it has lost with a removed clip.
+    if (comOFilme.every((passa) => passa > -FRESTA) && (tempoParado(era) || clipe.entrada === era.entrada))
+      porFim(clipe, fimInteiro(era));
+    if (fim > fimAntes) clipe.inicio = Math.max(clipe.inicio, momentoDe(projeto, antes, era));
+    // One of which nothing would be left begins earlier, as titles do.
+    else if (clipe.inicio > fim - MENOR_CORTE)
+      clipe.inicio = arredondar(Math.max(0, fim - duracaoNaTimeline(era)), 3);
+    if (fimDoClipe(clipe) > fim + QUASE) acabarEm(clipe, fim);
+    levarLigados({ projeto, trilha, clipe }, agora);
   }
   // Titles end with the last picture.
   const acaba = fimDaImagem(projeto);
@@ -76,28 +81,17 @@ function acabarImagens(projeto: Filme, antes: FilmeAntes): boolean {
   return acabavam.length > 0;
 }
 
-/** One of which hardly anything would be left begins earlier, as titles do. */
-function acabarImagem(lugar: ClipeNaTrilha & { projeto: Filme }, fim: number): void {
-  const { clipe } = lugar;
-  const antes = { ...clipe };
-  const dura = fimDoClipe(clipe) - clipe.inicio;
-  if (fim - clipe.inicio < Math.min(PONTA, dura / 2)) clipe.inicio = arredondar(Math.max(0, fim - dura), 3);
-  if (fimDoClipe(clipe) > fim + QUASE) acabarEm(clipe, fim);
-  levarLigados(lugar, antes);
-}
-
-/** It had begun earlier since its moment was trimmed away: with that moment, it is back at its place. */
-function voltar(lugar: ClipeNaTrilha & { projeto: Filme }, { era }: FilmeAntes): void {
-  const { projeto, clipe } = lugar;
-  const { caminho, segundo = 0 } = era(clipe)?._sobre ?? {};
+/** Where the moment is played again over which the picture began before that was trimmed away; 0 for none. */
+function momentoDe(projeto: Filme, { era }: FilmeAntes, { _sobre }: Clipe): number {
+  const { caminho, segundo = 0 } = _sobre ?? {};
   const filme = imagensDe(projeto).find(
-    ({ clipe: um }) =>
-      um.caminho === caminho && um.entrada <= segundo && segundo < fimNoArquivo(um) && era(um),
+    ({ clipe }) =>
+      clipe.caminho === caminho &&
+      clipe.entrada <= segundo &&
+      segundo < fimNoArquivo(clipe) &&
+      era(clipe) !== undefined,
   );
-  if (!filme) return;
-  const antes = { ...clipe };
-  clipe.inicio = Math.max(clipe.inicio, tempoNaTimeline(filme.clipe, segundo));
-  levarLigados(lugar, antes);
+  return filme ? tempoNaTimeline(filme.clipe, segundo) : 0;
 }
 
 /** Where the last clip ends that doesn't lie over the film; undefined without one. */

@@ -65,8 +65,15 @@ export function cedeu(clipe: Clipe): boolean {
   return clipe._cedeu !== undefined && clipe._cedeu.agora === clipe[campoDoFim(clipe)];
 }
 
+/** Where the clip ended before it gave way: a second of its file, or the length of a still. */
+export function fimInteiro(clipe: Clipe): number {
+  const antes = cedeu(clipe) ? clipe._cedeu!.antes : undefined;
+  if (tempoParado(clipe)) return tempoParado({ ...clipe, ...(antes !== undefined && { congelar: antes }) });
+  return antes ?? clipe[campoDoFim(clipe)] ?? fimNoArquivo(clipe);
+}
+
 /** A clip that had given way to the next one is whole again, and may have to give way anew. */
-export function devolverFim({ projeto, trilha, clipe }: NaTrilha): void {
+function devolverFim({ projeto, trilha, clipe }: NaTrilha): void {
   const inteiro = cedeu(clipe) && clipe._cedeu?.antes;
   delete clipe._cedeu;
   if (typeof inteiro !== 'number') return;
@@ -132,7 +139,7 @@ function campoDoFim(clipe: Clipe): 'congelar' | 'entrada' | 'saida' {
   return clipe.reverso ? 'entrada' : 'saida';
 }
 
-function porFim(clipe: Clipe, fim: number): void {
+export function porFim(clipe: Clipe, fim: number): void {
   const campo = campoDoFim(clipe);
   if (campo === 'congelar') clipe.congelar = fim;
   else {
