@@ -11,7 +11,8 @@
 //   ordem        a clip that is put elsewhere in the film
 //   puxar        transitions; `na-pausa` tells what two pieces of one recording play under them
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
-//   remover      whole clips; `com-os-seus` tells what leaves with them, and `titulos` which titles do
+//   remover      whole clips; `com-os-seus` tells what leaves with them, `titulos` which titles do, and `substituir` which clip
+//                takes their place
 
 export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
 export { comOsSeus } from './cortes/com-os-seus.ts';

@@ -16,13 +16,16 @@ import { PONTA, QUASE } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
 import { sonsInteiros } from './passos.ts';
 import { ehImagem, fazOFilme, soSob, trilhasSobre, vaoDe } from './so-dele.ts';
+import { substitutoDe } from './substituir.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
 /** These clips, with their sounds and with what lies over films among them alone. Divides sounds that others share. */
 export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fechar = true): ClipeNaTrilha[] {
   for (const trilha of new Set(alvos.map((alvo) => alvo.trilha))) repartirSom(projeto, trilha);
-  const filmes = alvos.filter((alvo) => ehImagem(alvo) && fazOFilme(projeto, alvo));
+  const filmes = alvos.filter(
+    (alvo) => !substitutoDe(alvo, alvos) && ehImagem(alvo) && fazOFilme(projeto, alvo),
+  );
   const seus = [...alvos, ...(fechar ? soSobre(projeto, filmes) : [])];
   const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
   if (fechar) sons.push(...filmes.flatMap((filme) => vozesSobre(projeto, filme)));

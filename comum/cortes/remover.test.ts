@@ -101,6 +101,25 @@ test('a shot that was put among the takes leaves them as they are', () => {
   }
 });
 
+test('a shot that was laid over a take has its place once that is taken out, and keeps what lay there', () => {
+  const casos: [novo: string, depois: string][] = [
+    ['novo 10.5-19.5', 'a 0-10, novo 10-19, c 19-29'],
+    ['novo 9-22', 'a 0-10, novo 10-23, c 23-33'],
+    ['novo 14-21', 'a 0-10, novo 10-17, c 17-27'],
+    ['novo 10-20', 'a 0-10, novo 10-20, c 20-30'],
+  ];
+  for (const [novo, depois] of casos) {
+    const titulo = { texto: 'B', inicio: 10.2, fim: 13 };
+    const { trilhas } = filme({ v: [...TOMADAS, novo], v2: ['mar 11-14'] });
+    const projeto = normalizar({ trilhas: [...trilhas, { tipo: 'texto', textos: [titulo] }] });
+    const trilha = projeto.trilhas[0]!;
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes.find(({ caminho }) => caminho === 'b.mp4')! }]);
+    assert.deepEqual(escrever(projeto), [depois, 'mar 11-14', ''], novo);
+    const { inicio, fim } = projeto.trilhas[2]!.textos[0]!;
+    assert.deepEqual([inicio, fim], [10.2, 13], novo);
+  }
+});
+
 test('without a picture over the film nothing moves, and behind a sound what followed it without a gap', () => {
   const casos: [trilha: string, antes: string[], depois: string][] = [
     ['v2', ['mar 2-5', 'sol 5-8', 'lua 8-11'], 'mar 2-5, lua 8-11'],

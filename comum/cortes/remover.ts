@@ -15,6 +15,7 @@ import { papelNoFilme } from './papel.ts';
 import { puxarDesde } from './puxar.ts';
 import { seguintesDe } from './seguintes.ts';
 import { ehImagem, fazOFilme, filmesNoutras, soDele, trilhasSobre, vaoDe, vizinhosDe } from './so-dele.ts';
+import { substitutoDe, trocarPor } from './substituir.ts';
 import { titulosSobre } from './titulos.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -43,6 +44,16 @@ export function removerClipes(
 ): number {
   const [primeiro] = alvos;
   if (!primeiro) return 0;
+  const trocado = alvos.find((alvo) => fechar && substitutoDe(alvo, alvos));
+  if (trocado) {
+    const novo = substitutoDe(trocado, alvos)!;
+    let sairam = 0;
+    trocarPor(projeto, trocado, novo, () => {
+      sairam = removerClipes(projeto, [trocado], { fechar: false });
+    });
+    const outros = alvos.filter((alvo) => alvo !== trocado);
+    return sairam + removerClipes(projeto, outros, { fechar, emendar });
+  }
   const saem = comOsSeus(projeto, alvos, fechar);
   const titulos = new Set(fechar ? titulosSobre(projeto, alvos).map(({ cartela }) => cartela) : []);
   for (const trilha of projeto.trilhas) trilha.textos = trilha.textos.filter((um) => !titulos.has(um));

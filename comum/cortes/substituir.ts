@@ -1,0 +1,107 @@
+// Somebody replaces a shot by laying the new one over it, on the same track, and taking the old one out.
+
+import { acabarCom, acompanharFilme, ehLegenda, porEm } from '../cartelas.ts';
+import { type ClipeNaTrilha, levarVinculado, vinculadosA } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { duracaoNaTimeline, emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { sobreposicao, temTransicao } from '../transicoes.ts';
+import { papelNoFilme } from './papel.ts';
+import { puxarDesde } from './puxar.ts';
+import { vizinhosDe } from './so-dele.ts';
+
+/** The clip that has taken the place of this one: it covers more than half of it, and has no place of its own in the film. */
+export function substitutoDe(
+  { trilha, clipe }: ClipeNaTrilha,
+  saem: readonly ClipeNaTrilha[],
+): Clipe | undefined {
+  if (trilha.tipo !== 'video') return undefined;
+  const metade = duracaoNaTimeline(clipe) / 2;
+  return trilha.clipes.find(
+    (um) =>
+      !saem.some((sai) => sai.clipe === um) &&
+      emComum(trechoDoClipe(um), trechoDoClipe(clipe)) > metade &&
+      !emendadosDeProposito(um, clipe) &&
+      !emendadosDeProposito(clipe, um) &&
+      !temLugar(trilha, um, clipe),
+  );
+}
+
+/**
+ * `tirar` takes `antigo` out, and moves no other clip. What lay over it, such as a title, stays:
+ *
+ *     | a | antigo | b |          | a |  novo   | b |
+ *          |  novo   |      ->
+ */
+export function trocarPor(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe: antigo }: ClipeNaTrilha,
+  novo: Clipe,
+  tirar: () => void,
+): void {
+  const { seguinte } = aoLado(trilha, antigo, novo);
+  const anterior = [antigo, novo].find((um) => seguinte && emendadosDeProposito(um, seguinte));
+  const acabavam = Math.max(fimDoClipe(antigo), fimDoClipe(novo));
+  const vao =
+    seguinte && (anterior ? seguinte.inicio - fimDoClipe(anterior) : Math.max(0, seguinte.inicio - acabavam));
+  const titulos = projeto.trilhas
+    .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
+    .filter((cartela) => !ehLegenda(cartela))
+    .map((titulo) => ({ titulo, inicio: titulo.inicio, fim: titulo.fim }));
+  const acabava = fimDaImagem(projeto);
+  tirar();
+  const antes = { ...novo };
+  const levarLegendas = acompanharFilme(projeto, { falada: trilha, quais: ehLegenda });
+  novo.inicio = antigo.inicio;
+  for (const { clipe } of vinculadosA(projeto, [novo])) levarVinculado(clipe, novo, antes);
+  trilha.clipes.sort(porInicio);
+  levarLegendas();
+  const acaba = fimDaImagem(projeto);
+  for (const { titulo, inicio, fim } of titulos) {
+    if (titulo.inicio !== inicio || titulo.fim !== fim) porEm(titulo, inicio, fim);
+    if (acaba < fim && fim <= acabava) acabarCom(titulo, acaba);
+  }
+  if (!seguinte || papelNoFilme(projeto, { trilha, clipe: novo }) !== 'filme') return;
+  const { transicao, transicaoDuracao, _crossfadeAuto } = anterior ?? novo;
+  Object.assign(novo, { transicao, transicaoDuracao, _crossfadeAuto });
+  puxarDesde(projeto, { trilha, clipe: seguinte }, seguinte.inicio - fimDoClipe(novo) - vao!);
+}
+
+/** Whether it has a place of its own in the film, there or beside `tirado`: any overlap makes a transition. */
+function temLugar(trilha: Trilha, clipe: Clipe, tirado: Clipe): boolean {
+  const { anterior, seguinte } = aoLado(trilha, clipe, tirado);
+  const [inicio, fim] = [clipe.inicio - tirado.inicio, fimDoClipe(clipe) - fimDoClipe(tirado)];
+  const comeca = anterior ? emendados(anterior, clipe) : inicio < FRESTA;
+  if (comeca && (!seguinte || emendados(clipe, seguinte))) return true;
+  const antes = inicio < 0 && fim < 0 && !(anterior && escondem(anterior, clipe));
+  const depois = inicio > 0 && fim > 0 && !(seguinte && escondem(clipe, seguinte));
+  const comum = emComum(trechoDoClipe(clipe), trechoDoClipe(tirado));
+  return (antes || depois) && comum < duracaoNaTimeline(clipe) / 2;
+}
+
+function aoLado(
+  trilha: Trilha,
+  clipe: Clipe,
+  sem: Clipe,
+): { anterior: Clipe | undefined; seguinte: Clipe | undefined } {
+  const { antes, depois } = vizinhosDe(trilha, clipe);
+  const [anteriores, seguintes] = [antes, depois].map((uns) =>
+    uns.filter((um) => um !== sem).sort(porInicio),
+  );
+  return { anterior: anteriores!.at(-1), seguinte: seguintes![0] };
+}
+
+function emendados(a: Clipe, b: Clipe): boolean {
+  return sobreposicao(a, b) > -FRESTA && !escondem(a, b);
+}
+
+/** Not by a transition that nobody has chosen. */
+function emendadosDeProposito(a: Clipe, b: Clipe): boolean {
+  return emendados(a, b) && (!a._crossfadeAuto || sobreposicao(a, b) < FRESTA);
+}
+
+/** Whether they share more than their transition shows. */
+function escondem(a: Clipe, b: Clipe): boolean {
+  return sobreposicao(a, b) > (temTransicao(a) ? a.transicaoDuracao : 0) + FRESTA;
+}
