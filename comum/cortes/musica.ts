@@ -42,7 +42,10 @@ export function levarMusica(
  * What ended with the film still does, and none goes on over black, but on a locked track. Music that the edit itself has
  * trimmed stays as it is. False where nothing was to be done.
  */
-export function acabarMusica(projeto: Pick<Projeto, 'trilhas'>, { trilhas, era }: FilmeAntes): boolean {
+export function acabarMusica(projeto: Pick<Projeto, 'trilhas'>, antes: FilmeAntes): boolean {
+  const { trilhas } = antes;
+  // A sound that this edit has made the film's music is new music.
+  const era = (clipe: Clipe): Clipe | undefined => [antes.era(clipe)].find((um) => um && ehMusica(um));
   const comMusica = projeto.trilhas.filter((trilha) => !trilha.trancada && temMusica(trilha));
   const [fimAntes, fim] = [fimSemMusica({ trilhas }), fimSemMusica(projeto)];
   const mudouDeLugar = (clipe: Clipe): boolean => clipe.inicio !== (era(clipe)?.inicio ?? clipe.inicio);
@@ -51,10 +54,10 @@ export function acabarMusica(projeto: Pick<Projeto, 'trilhas'>, { trilhas, era }
   for (const trilha of comMusica) {
     const { ficam, ultima } = semSobras(trilha, fim);
     for (const clipe of ficam) {
-      const antes = era(clipe);
-      if (antes && CORTE.some((campo) => clipe[campo] !== antes[campo])) continue;
-      if (antes && clipe.inicio > fim - MENOR_PEDACO)
-        clipe.inicio = arredondar(Math.max(0, antes.inicio + fim - fimAntes), 3);
+      const musica = era(clipe);
+      if (musica && CORTE.some((campo) => clipe[campo] !== musica[campo])) continue;
+      if (musica && clipe.inicio > fim - MENOR_PEDACO)
+        clipe.inicio = arredondar(Math.max(0, musica.inicio + fim - fimAntes), 3);
       // The last piece that is left plays on for those that are gone.
       const final = clipe === ficam.at(-1) ? ultima : clipe;
       const eraFinal = era(final);
