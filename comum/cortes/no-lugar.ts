@@ -59,7 +59,9 @@ export function porNoLugar(
   // Two voices never come to lie over each other, and an effect is heard over them.
   const doFilme = filmados(projeto);
   const soltos = projeto.trilhas.flatMap(({ tipo, clipes }) =>
-    tipo === 'audio' ? clipes.filter(({ caminho }) => !doFilme.has(caminho)) : [],
+    tipo === 'audio'
+      ? clipes.filter(({ caminho, _simplesMusica }) => !doFilme.has(caminho) && !_simplesMusica)
+      : [],
   );
   const ceder = { inteiros: new Set([...sons, ...firmes, ...soltos]), volta: partes.size === 0 };
   for (const trilha of mexidas) {

@@ -73,9 +73,9 @@ function vozAntes(sons: readonly Som[], som: Som): Som | undefined {
   return antes.sort((a, b) => fimDoSom(a) - fimDoSom(b)).at(-1);
 }
 
-/** Effects are heard over what is said, and so is the sound of pictures. */
+/** Effects are heard over what is said, and so are the sound of pictures and music. */
 function ehVoz(som: Som): boolean {
-  return !som[0].grupo && fimDoSom(som) - som[0].inicio > MENOR_VOZ - QUASE;
+  return !som[0].grupo && !som[0]._simplesMusica && fimDoSom(som) - som[0].inicio > MENOR_VOZ - QUASE;
 }
 
 function fimDoSom(som: Som): number {
