@@ -58,6 +58,13 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     [2, 0, { v, s: ['canção 0-14'] }, ['c 0-6, a 6-16, b 16-20', 'canção 0-14']],
     [1, 0, { v: ['a 0-10', 'b 10-14'], s: ['canção 0-10'] }, ['b 0-4, a 4-14', 'canção 0-10']],
     [2, 0, { v, s: ['sino 0-2', 'a 0-10'] }, ['c 0-6, a 6-16, b 16-20', 'sino 6-8, a 6-16']],
+    // Each clip has its sentence, and none waits for one that is heard later now.
+    [
+      2,
+      0,
+      { v, s: ['um 0-10', 'dois 10-13', 'três 14-20'] },
+      ['c 0-6, a 6-16, b 16-20', 'três 0-6, um 6-16, dois 16-19'],
+    ],
   ];
   for (const [clipe, inicio, antes, depois] of casos) {
     const projeto = filme(antes);

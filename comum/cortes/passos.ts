@@ -46,18 +46,34 @@ export function passosDosOutros(
     const anterior = passos.get(som[som.indexOf(clipe) - 1]!);
     if (anterior !== undefined) return anterior;
     if (!ehSom || !ehVoz(som)) return passoEm(inicio, clipe);
-    const voz = vozAntes(sons, som);
+    const voz = vozAntes(sons, som, passos);
     const daVoz = voz && passos.get(voz.at(-1)!);
     if (daVoz === undefined) return passoEm(inicio, clipe, Number.NEGATIVE_INFINITY);
-    const vao = inicio - fimDoSom(voz!);
+    if (continua(voz!, som)) return daVoz;
+    const espera = daVoz + fimDoSom(voz!) - inicio;
+    return Math.max(passoEm(inicio, clipe, espera), espera);
+  };
+  const continua = (voz: Som, [{ inicio, _sobre }]: Som): boolean => {
     const comPlano = planos.some((plano) => Math.abs(plano.inicio - inicio) < QUASE);
-    if (vao < MESMO_FOLEGO && !clipe._sobre && !comPlano) return daVoz;
-    return Math.max(passoEm(inicio, clipe, daVoz - vao), daVoz - vao);
+    return Math.abs(inicio - fimDoSom(voz)) < MESMO_FOLEGO && !_sobre && !comPlano;
+  };
+  /** As they are heard afterwards: shots that change places take their voices along. */
+  const emOrdem = (sons: readonly Som[]): Som[] => {
+    const lugares = new Map<Som, number>();
+    for (const som of sons) {
+      const [{ inicio }] = som;
+      const voz = vozAntes([...lugares.keys(), som], som, passos);
+      const livre = (): number => inicio + passoEm(inicio, som[0], Number.NEGATIVE_INFINITY);
+      lugares.set(som, voz && continua(voz, som) ? lugares.get(voz)! : ehVoz(som) ? livre() : inicio);
+    }
+    return sons.toSorted((a, b) => lugares.get(a)! - lugares.get(b)!);
   };
   const vez = (trilha: Trilha): number => (fecham.has(trilha) ? 0 : trilha.tipo === 'video' ? 1 : 2);
   for (const trilha of trilhas.toSorted((a, b) => vez(a) - vez(b))) {
-    const sons = fecham.has(trilha) ? [] : sonsInteiros(trilha);
-    for (const clipe of trilha.clipes.toSorted(porInicio)) {
+    const inteiros = sonsInteiros(trilha);
+    const doSom = trilha.tipo === 'audio' && !trilha.trancada && !fecham.has(trilha);
+    const sons = doSom ? emOrdem(inteiros) : inteiros;
+    for (const clipe of sons.flat()) {
       if (cortados.has(clipe)) continue;
       const passo = fecham.has(trilha) ? passoEm(clipe.inicio, clipe) : passoDe(clipe, trilha, sons);
       passos.set(clipe, passo);
@@ -67,10 +83,14 @@ export function passosDosOutros(
   return passos;
 }
 
-/** The one that is over when this one begins. */
-function vozAntes(sons: readonly Som[], som: Som): Som | undefined {
-  const antes = sons.filter((um) => um !== som && fimDoSom(um) < som[0].inicio + QUASE && ehVoz(um));
-  return antes.sort((a, b) => fimDoSom(a) - fimDoSom(b)).at(-1);
+/** Of those in front of it, the last to end. What was heard at the same time still is. */
+function vozAntes(sons: readonly Som[], som: Som, passos: ReadonlyMap<Clipe, number>): Som | undefined {
+  const fim = (um: Som): number => fimDoSom(um) + (passos.get(um.at(-1)!) ?? 0);
+  const separados = (a: Som, b: Som): boolean => fimDoSom(a) < b[0].inicio + QUASE;
+  const antes = sons
+    .slice(0, sons.indexOf(som))
+    .filter((um) => ehVoz(um) && (separados(um, som) || separados(som, um)));
+  return antes.sort((a, b) => fim(a) - fim(b)).at(-1);
 }
 
 /** Effects are heard over what is said, and so are the sound of pictures and music. */
