@@ -9,7 +9,7 @@ import { desenhar } from '../timeline.ts';
 export function acabarComOFilmeDe(antes: string): void {
   const { projeto, modo } = APP;
   const comImagens = projeto.trilhas.filter(({ tipo, clipes }) => tipo === 'video' && clipes.length);
-  const imagens = modo === 'simples' && comImagens.length > 1;
+  const imagens = modo !== 'estudio' && comImagens.length > 1;
   if (!imagens && !projeto.trilhas.some(temMusica)) return;
   const { trilhas }: Pick<Projeto, 'trilhas'> = JSON.parse(antes);
   const eram = new Map(trilhas.flatMap(({ clipes }) => clipes.map((clipe) => [clipe._id, clipe])));

@@ -33,8 +33,9 @@ const conta = (pagina: Page) => pagina.locator('.conta-corte dd').allTextContent
 const clipes = (pagina: Page) => pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes);
 
 test('a talk is transcribed, struck, cut and exported, and one undo brings it back', async (t) => {
-  const [caminho, pagina] = await Promise.all([
+  const [caminho, moldura, pagina] = await Promise.all([
     amostra('aula.mp4'),
+    amostra('moldura.mp4'),
     abrirPagina(t, { endereco: 'modo=texto' }),
   ]);
   pagina.setDefaultTimeout(PRAZO_LONGO);
@@ -42,7 +43,11 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   await pagina.getByRole('button', { name: 'Escolher um vídeo' }).waitFor();
   await porProjeto(pagina, {
     ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 24 },
-    trilhas: [{ id: 'v', clipes: [{ caminho, saida: 3 }] }],
+    trilhas: [
+      { id: 'v', clipes: [{ caminho, saida: 3 }] },
+      // What lies over all of the film ends with it.
+      { id: 'v2', clipes: [{ caminho: moldura, congelar: 3 }] },
+    ],
   });
   await esperarTexto(pagina, '#tx-fala', 'ainda não foi transcrito');
   await pagina.click('#tx-restaurar');
