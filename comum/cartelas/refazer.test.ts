@@ -110,8 +110,17 @@ test('new captions replace those of the same words, and take over what was corre
 
 test('a word that somebody deleted from a caption stays deleted', () => {
   // Of "ensino" alone, the page makes "gente ensino".
-  for (const apagada of ['bom', 'dia', 'gente', 'oje eu']) {
-    const filme = trilhaCom(['0 0-9'], [legenda('0 bom dia gente'), legenda('3 oje eu ensino')]);
+  for (const [apagada, ...clipes] of [
+    ...[
+      ['bom', '0 0-9'],
+      ['dia', '0 0-9'],
+      ['gente', '0 0-9'],
+      ['oje eu', '0 0-9'],
+    ],
+    // A clip that was split within the caption says the word behind as before.
+    ['dia', '0 0-2', '2 2-9'],
+  ] as const) {
+    const filme = trilhaCom(clipes, [legenda('0 bom dia gente'), legenda('3 oje eu ensino')]);
     const velha = filme.textos.find((cartela) => cartela.texto.includes(apagada))!;
     const texto = velha.texto.replace(apagada, '').trim();
     Object.assign(velha, { texto, _ditas: corrigirPalavras(velha, texto) });

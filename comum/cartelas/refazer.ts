@@ -105,12 +105,14 @@ function ondeEDita(
   if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
   const { clipe, atraso } = aqui;
   const inicio = velha.inicio - atraso;
-  // Over the next clip, a word is either said there, or the trim hides it here.
+  // Over the next clip, a word is either said there, or the trim hides it here. The other half of a split clip goes on with it.
   const escondida = (dita: PalavraCronometrada): boolean => {
     const t = inicio + (dita.de + dita.ate) / 2;
     const aos = segundoDoArquivo(clipe, t);
+    const toca = (um: Clipe): boolean =>
+      um.inicio <= t && t < fimDoClipe(um) && Math.abs(segundoDoArquivo(um, t) - aos) < DE_NOVO;
     return (
-      (t < clipe.inicio || t >= fimDoClipe(clipe)) &&
+      !clipes.some(toca) &&
       palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
     );
   };
