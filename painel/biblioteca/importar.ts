@@ -3,7 +3,8 @@
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
-import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import { RE_AUDIO } from '../../comum/midia.ts';
+import { fimDaImagem, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -58,19 +59,23 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 
 /**
  * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
- * anywhere else, short sounds are voice notes, and share a track: two at once could not be understood. The quick
+ * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Short
+ * ones are voice notes, and share a track: two at once could not be understood. The quick
  * screen makes a film of its own: there they are chosen for that one, and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
   const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
+  let inicioDosSons: number | undefined;
   let ultimaNota: string | undefined;
   let entraram = 0;
   let recusa = '';
   estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
 
-  for (const arquivo of arquivos) {
+  // A sound looks for its place beside the pictures that came with it.
+  const soa = ({ name }: File): number => Number(RE_AUDIO.test(name));
+  for (const arquivo of arquivos.toSorted((a, b) => soa(a) - soa(b))) {
     const recebido = await enviarArquivo(arquivo, Tf('falhou: {nome}', { nome: arquivo.name }));
     if (typeof recebido === 'string') {
       recusa = recebido;
@@ -90,15 +95,18 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     if (APP.abertura !== abertura) continue;
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
-    const ehNota = !alvo && tipo === 'audio' && recebido.duracao < MENOR_MUSICA;
+    const som = !alvo && tipo === 'audio';
+    const ehNota = som && recebido.duracao < MENOR_MUSICA;
     const dasNotas = ehNota ? clipePorId(ultimaNota)?.trilha : undefined;
+    const juntos = som && !dasNotas && Number.isFinite(fimDaImagem(APP.projeto)) ? inicioDosSons : undefined;
     const clipe = adicionarNaTimeline(
       recebido.caminho,
-      alvo?.trilha ?? dasNotas,
-      dasNotas ? fimDaTrilha(dasNotas) : proximo[tipo],
+      juntos === undefined ? (alvo?.trilha ?? dasNotas) : 'livre',
+      dasNotas ? fimDaTrilha(dasNotas) : (juntos ?? proximo[tipo]),
     );
     if (inteiro) ajustar();
     if (alvo) proximo[tipo] = fimDoClipe(clipe);
+    if (som) inicioDosSons ??= clipe.inicio;
     if (ehNota) ultimaNota = clipe._id;
   }
 

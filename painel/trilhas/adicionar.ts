@@ -13,20 +13,23 @@ import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ajustarSeSoHa, cursor } from '../timeline.ts';
-import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe } from './chegada.ts';
+import { ehSoAudio, type Info, type Lugar, lugarLivre, lugarNoFim, lugarPara, novoClipe } from './chegada.ts';
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
-/** One undo step. Without a track the file takes the first that suits it; without a time, that track's end, or the needle. */
+/**
+ * One undo step. Without a track the file takes the first that suits it; without a time, that track's end, or the needle.
+ * A sound can ask for a track that is free at its time.
+ */
 export function adicionarNaTimeline(
   caminho: string,
-  trilhaAlvo?: Trilha | null,
+  trilhaAlvo?: Trilha | 'livre' | null,
   emTempo?: number | null,
 ): Clipe {
   const info = infoDe(caminho);
   const tipo = ehSoAudio(caminho, info) ? 'audio' : 'video';
   // An undo during an upload leaves the caller with the track of an earlier copy of the project.
-  const alvo = trilhaAlvo ? trilhaPorId(trilhaAlvo.id) : undefined;
+  const alvo = trilhaAlvo && trilhaAlvo !== 'livre' ? trilhaPorId(trilhaAlvo.id) : undefined;
   const formato = tipo === 'video' ? formatoDaPrimeiraImagem(info) : null;
   const clipe = novoClipe(caminho, info, 0);
   let destino = '';
@@ -36,10 +39,10 @@ export function adicionarNaTimeline(
     if (formato) APP.projeto.formato = formato;
     const { trilhas } = APP.projeto;
     const lugarDoTipo = lugarPara(trilhas, tipo, alvo);
-    const lugar =
-      typeof emTempo === 'number'
-        ? { ...lugarDoTipo, inicio: emTempo }
-        : lugarNoFim(trilhas, lugarDoTipo, clipe, cursor());
+    let lugar: Lugar & { inicio: number };
+    if (typeof emTempo !== 'number') lugar = lugarNoFim(trilhas, lugarDoTipo, clipe, cursor());
+    else if (trilhaAlvo === 'livre') lugar = lugarLivre(trilhas, clipe, emTempo);
+    else lugar = { ...lugarDoTipo, inicio: emTempo };
     const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa(tipo, lugar.posicao);
     clipe.inicio = arredondar(lugar.inicio, 3);
     trilha.clipes.push(clipe);

@@ -52,15 +52,19 @@ export function lugarNoFim(
   const fimDoFilme = fimDaImagem({ trilhas });
   if (!('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - MENOR_TRECHO)
     return { ...lugar, inicio };
-  const noFilme = agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0;
-  const trecho = trechoDoClipe({ ...clipe, inicio: noFilme });
+  return lugarLivre(trilhas, clipe, agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);
+}
+
+/** For a sound that has to begin at this moment: the first sound track that is free there, or a new one. */
+export function lugarLivre(trilhas: Trilha[], clipe: Clipe, inicio: number): Lugar & { inicio: number } {
+  const trecho = trechoDoClipe({ ...clipe, inicio });
   const livre = trilhas.find(
     ({ tipo, trancada, clipes }) =>
       tipo === 'audio' &&
       !trancada &&
       clipes.every((outro) => emComum(trechoDoClipe(outro), trecho) < MENOR_TRECHO),
   );
-  return { ...(livre ? { trilha: livre } : { posicao: trilhas.length }), inicio: noFilme };
+  return { ...(livre ? { trilha: livre } : { posicao: trilhas.length }), inicio };
 }
 
 export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {

@@ -13,12 +13,14 @@ import { gravarDeFora, noDisco, nosRascunhos, olhadas } from './projetos.ts';
 let filme: string;
 let voz: string;
 let capa: string;
+let musica: string;
 
 before(async () => {
-  [filme, voz, capa] = await Promise.all([
+  [filme, voz, capa, musica] = await Promise.all([
     nosVideos(video(), 'filme.mp4'),
     nosVideos(som(), 'voz.wav'),
     nosVideos(foto(), 'capa.png'),
+    nosVideos(midia('musica.wav', ['-f', 'lavfi', '-i', 'sine=r=8000:d=20']), 'musica.wav'),
   ]);
 });
 
@@ -258,4 +260,15 @@ test('files that come in by the home screen begin a film, and leave the open one
   await esperarEstado(pagina, '3 arquivo(s) importado(s)');
   assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', 'Áudio 1 voz.wav@0 voz.wav@1']);
   await esperar('a draft of each', async () => String(await nosRascunhos(pagina)) === '0,0');
+
+  // Music begins with them, be the film's pictures named before it or not.
+  await noInicio();
+  await escolherNoBotao(pagina, [voz, musica, voz, capa], '#ini-solta');
+  await esperarEstado(pagina, '4 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), [
+    'Vídeo 1 capa.png@0',
+    'Texto',
+    'Áudio 1 voz.wav@0 voz.wav@1',
+    'Áudio 2 musica.wav@0',
+  ]);
 });
