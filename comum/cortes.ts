@@ -31,5 +31,6 @@ export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
 export { removerClipes } from './cortes/remover.ts';
 export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
+export { substitutoDe } from './cortes/substituir.ts';
 export { titulosSobre } from './cortes/titulos.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -28,6 +28,9 @@ test('a removal takes the gap before the clip along, and keeps the one after it'
     ['0-5 4-8 9-10', [0], true, [0, 5]],
     ['0.03-5 5.03-8 7.97-10 10.04-12 12-13', [4], true, [0, 4.97, 7.94, 10.01]],
     ['0-5 6-8 10-12 15-16 20-21', [1, 3], true, [0, 7, 13]],
+    // The third was laid over the second to replace it.
+    ['0-4 4-8 4.3-8.3 8-12', [1], true, [0, 4, 8]],
+    ['0-4 4-8 4.1-7.1 8-12', [1], true, [0, 4, 7]],
     // The fourth overtakes the second when the third goes, and the gaps are others from then on.
     ['0-9 10-10.5 10.5-15 14-20 20-21', [1, 2], true, [0, 9.5, 20.5]],
   ];

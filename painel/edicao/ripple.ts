@@ -2,10 +2,17 @@
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
 import { type ClipeNaTrilha, emSincronia, repartirSom, vinculadosA } from '../../comum/clipes.ts';
-import { assentarTransicoes, mudarDuracoes, removerClipes } from '../../comum/cortes.ts';
+import { assentarTransicoes, mudarDuracoes, removerClipes, substitutoDe } from '../../comum/cortes.ts';
 import { comOutrosVizinhos } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  fimDoClipe,
+  type Projeto,
+  porInicio,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import type { Silencio } from '../../comum/silencio.ts';
 import { APP } from '../app/estado.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
@@ -128,10 +135,18 @@ function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>): void {
     return;
   }
   let folgas: Folga[] | null = null;
+  const tirados = [...saem].map((clipe) => ({ trilha, clipe }));
   for (const clipe of saem) {
     folgas ??= medirFolgas(trilha);
     const lugar = folgas.findLastIndex((medida) => medida.clipe === clipe);
-    folgas.splice(lugar, 1);
+    const [saiu] = folgas.splice(lugar, 1);
+    const [novo, depois] = folgas.slice(lugar);
+    // The one that was laid over it to replace it begins where it began, and the next one follows that.
+    if (saiu && novo && novo.clipe === substitutoDe({ trilha, clipe }, tirados)) {
+      const fim = Math.max(fimDoClipe(clipe), fimDoClipe(novo.clipe));
+      if (depois) depois.folga = Math.max(0, depois.clipe.inicio - fim);
+      novo.folga = saiu.folga;
+    }
     // The other gaps stand as measured, unless an overlap now carries its clip past the one before.
     if (!ultrapassa(folgas[lugar], folgas[lugar - 1])) continue;
     ficarCom(trilha, folgas);
