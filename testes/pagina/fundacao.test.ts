@@ -175,7 +175,7 @@ test('a dialog that comes late leaves alone the one that was opened meanwhile', 
     });
     const feito = executar(funcao);
     const rota = await esperar(`the question of "${funcao}"`, perguntado);
-    await executar('criar_projeto');
+    await pagina.evaluate(() => window.dialogoProjeto());
     await pagina.fill('#prj-nome', 'meu filme');
     await rota.continue();
     await esperar(`the end of "${funcao}"`, feito);
