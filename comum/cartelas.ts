@@ -1,6 +1,7 @@
 // What page and engine do to text cards: gather them from timed words, give them a model's look, place a file's captions
 // on a clip, correct and split their text, take time out from under them.
 
+export { apagarCartela } from './cartelas/apagar.ts';
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
 export * from './cartelas/da-fala.ts';

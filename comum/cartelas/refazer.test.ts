@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
+import { apagarCartela } from './apagar.ts';
 import { emOutroInicio } from './ditas.ts';
 import { encadear } from './encadear.ts';
 import { comModelo } from './modelos.ts';
@@ -202,6 +203,20 @@ test('a caption of a word that was deleted stays deleted, and a word that was ne
     const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
     const textos = novas.map(({ texto }) => texto);
     assert.deepEqual(textos, ['bom gente', 'oje eu ensino', 'a cortar'], vez);
+    filme.textos = encadear(
+      novas.map((nova) => comModelo(normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }), 'karaoke')),
+    );
+  }
+});
+
+test('the caption of a last word before a cut stays deleted', () => {
+  const uma = (escrita: string): Cartela => comModelo(legenda(escrita), 'karaoke');
+  const cartelas = encadear(['0 BOM', '1 DIA', '2 GENTE', '3 OJE', '4 EU', '5 ENSINO'].map(uma));
+  const filme = trilhaCom(['0 0-3', '3 3-6'], cartelas);
+  apagarCartela(filme, filme.textos[2]!);
+  for (const vez of ['once', 'twice']) {
+    const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+    assert.equal(novas.map(({ texto }) => texto).join(' '), 'bom dia oje eu ensino', vez);
     filme.textos = encadear(
       novas.map((nova) => comModelo(normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }), 'karaoke')),
     );

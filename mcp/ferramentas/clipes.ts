@@ -1,6 +1,6 @@
 // The tools that change where clips lie and how long they last.
 
-import { ehLegenda } from '../../comum/cartelas.ts';
+import { apagarCartela, ehLegenda } from '../../comum/cartelas.ts';
 import { dividirComVinculados, repartirSom, vinculadosA } from '../../comum/clipes.ts';
 import { comOsSeus, removerClipes, titulosSobre } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -174,7 +174,11 @@ export const FERRAMENTAS = [ajustarClipe, cortarClipe, novaTrilha, removerClipe]
 /** A long text was divided into several cards, which nobody wants a part of. */
 function removerCartela(projeto: Projeto, trilha: Trilha, indice: string | number): string | undefined {
   const cartela = acharCartela(trilha, indice);
-  const { pedido } = ehLegenda(cartela) ? {} : cartela;
+  if (ehLegenda(cartela)) {
+    apagarCartela(trilha, cartela);
+    return undefined;
+  }
+  const { pedido } = cartela;
   const sairam = removerCartelas(projeto, (uma) => uma === cartela || (!!pedido && uma.pedido === pedido));
   return sairam > 1 ? `as ${sairam} partes deste texto saíram juntas` : undefined;
 }

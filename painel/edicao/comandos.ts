@@ -1,5 +1,6 @@
 // Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
+import { apagarCartela } from '../../comum/cartelas.ts';
 import {
   type ClipeNaTrilha,
   copiaDoClipe,
@@ -66,7 +67,8 @@ export function remover(): void {
     if (!recusarTrancada(clipes[0].trilha)) removerClipes(chave('remover'), clipes);
   } else if (alvo?.tipo !== 'texto' || !alvo.item) recusarAcao();
   else if (!recusarTrancada(alvo.trilha)) {
-    mudar(chave('remover'), () => alvo.trilha.textos.splice(alvo.trilha.textos.indexOf(alvo.item!), 1));
+    const { trilha, item } = alvo;
+    mudar(chave('remover'), () => apagarCartela(trilha, item));
     limparSelecao();
   }
 }

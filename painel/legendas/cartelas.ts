@@ -2,6 +2,7 @@
 
 import {
   afastarTitulos,
+  apagarCartela,
   cartelasAVista,
   comModelo,
   comSegundo,
@@ -200,7 +201,7 @@ export function dividirCartela(trilha: Trilha, i: number): void {
 }
 
 export function removerCartela(trilha: Trilha, i: number): void {
-  mudar(chave('remover cartela'), () => trilha.textos.splice(i, 1));
+  mudar(chave('remover cartela'), () => apagarCartela(trilha, trilha.textos[i]!));
   aviso(T('cartela removida — ⌘Z desfaz'));
 }
 
