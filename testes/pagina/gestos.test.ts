@@ -256,7 +256,7 @@ test('a clip that the film hides is told of, and so is one that hides another on
     );
   const casos: [nome: string, acao: () => Promise<unknown>, noticia: RegExp | null][] = [
     ['dragged into a longer one', () => arrastar(pagina, [9, V], [3, V]), ESCONDIDO],
-    ['dropped at the very start of another one', () => soltarEm(0, 0), ESCONDIDO],
+    ['dropped at the very start of another one', () => soltarEm(0, 0), ESCONDE],
     ['dropped before another one', () => soltarEm(6, 0), ESCONDE],
     ['dragged to where a transition shows both', () => arrastar(pagina, [9, V], [6.5, V]), null],
     [
