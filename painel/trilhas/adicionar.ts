@@ -45,8 +45,9 @@ export function adicionarNaTimeline(
     else lugar = { ...lugarDoTipo, inicio: emTempo };
     const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa(tipo, lugar.posicao);
     clipe.inicio = arredondar(lugar.inicio, 3);
-    // Of two that begin together, the first is seen: it is to be this one, and a click finds the other one.
-    trilha.clipes.unshift(clipe);
+    // Of two pictures that begin together, the first is seen: it is to be this one, and a click finds the other one.
+    if (tipo === 'video') trilha.clipes.unshift(clipe);
+    else trilha.clipes.push(clipe);
     trilha.clipes.sort(porInicio);
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
