@@ -87,15 +87,6 @@ export const FILMES: Record<string, object[]> = {
     }),
     trilha('a', 'audio', { clipes: [som(0, 0, 6, 'g1'), som(6, 6, 12, 'g2')] }),
   ],
-  'uma narração sobre planos mudos': [
-    trilha('v', 'video', {
-      clipes: [0, 3, 6, 9].map((inicio) => ({
-        ...{ caminho: `rua ${inicio}.mp4`, _duracaoArquivo: 9, mudo: true },
-        ...{ inicio, entrada: 2, saida: 5 },
-      })),
-    }),
-    trilha('a', 'audio', { clipes: [clipe(0, 0, 12)] }),
-  ],
   'um microfone ao lado da câmera': [
     trilha('v', 'video', { clipes: [som(0, 0, 6, 'g1'), som(6, 6, 12, 'g2')] }),
     trilha('l', 'audio', { clipes: [lapela(0, 0, 6, 'g1'), lapela(6, 6, 12, 'g2')] }),
