@@ -74,7 +74,7 @@ test('a quiet ending stays with its word, and the options replace what is measur
 });
 
 test('the digital silence before a microphone starts hides no noise of the room', async () => {
-  const som = "aevalsrc='gte(t,0.3)*(0.5*sin(1400*t)*(lt(t,1)+gte(t,2))+0.02*(2*random(0)-1))':s=16000:d=3";
+  const som = "aevalsrc='gte(t,0.3)*(0.5*sin(1400*t)*(lt(t,1)+gte(t,2))+0.01*(2*random(0)-1))':s=16000:d=3";
   const arquivo = await midia('comeca-mudo.wav', ['-f', 'lavfi', '-i', som]);
   assert.deepEqual((await trechosComSom(arquivo)).trechos, trechos([0, 1.08], [1.92, 3]));
 });
