@@ -3,6 +3,7 @@
 import { T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
+import { aoRodar } from '../kit/rodar.ts';
 import { type Controle, contido, numero, type OpcoesDeNumero } from './numero.ts';
 
 export type OpcoesDeBarra = Omit<OpcoesDeNumero, 'passo'> & {
@@ -63,12 +64,10 @@ export function barra(opcoes: OpcoesDeBarra = {}): Controle {
     });
     mudar(valorEm(x));
   });
-  linha.addEventListener('wheel', (e) => {
+  aoRodar(linha, (e) => {
     // With Shift most systems turn the wheel sideways.
     const giro = e.deltaY || (e.shiftKey ? e.deltaX : 0);
-    if (!giro) return;
-    e.preventDefault();
-    mudar(valor - (Math.sign(giro) * curso) / (e.shiftKey ? 500 : 100));
+    if (giro) mudar(valor - (Math.sign(giro) * curso) / (e.shiftKey ? 500 : 100));
   });
 
   definir(inicial);

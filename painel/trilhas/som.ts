@@ -6,6 +6,7 @@ import { mudar } from '../app/historico.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { arrastar } from '../kit/arrastar.ts';
 import { el } from '../kit/el.ts';
+import { aoRodar } from '../kit/rodar.ts';
 import { rotuloDeDb } from '../previa/niveis.ts';
 import { irPara } from '../previa.ts';
 import { TL } from '../timeline.ts';
@@ -60,11 +61,8 @@ export function botaoDePan(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Contro
       if (pan() !== 0) atual().pan = 0;
     });
   });
-  raiz.addEventListener('wheel', (e) => {
-    e.preventDefault();
-    // The column would scroll the tracks.
-    e.stopPropagation();
-    if (e.deltaY) girar(pan() - Math.sign(e.deltaY) * PAN.roda);
+  aoRodar(raiz, ({ deltaY }) => {
+    if (deltaY) girar(pan() - Math.sign(deltaY) * PAN.roda);
   });
   raiz.addEventListener('keydown', (e) => {
     const sentido = SENTIDO_DA_TECLA[e.key];

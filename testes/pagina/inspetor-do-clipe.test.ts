@@ -264,3 +264,27 @@ async function levarAgulha(pagina: Page, t: number): Promise<void> {
   await pagina.evaluate((t) => window.reposicionar(window.QTL.cursor(t)), t);
   await quadros(pagina);
 }
+
+test('the wheel that scrolls the inspector turns no bar that comes under the resting pointer', async (t) => {
+  const pagina = await abrirClipe(t, 'Clipe');
+  await pagina.setViewportSize({ width: 1440, height: 700 });
+  await quadros(pagina);
+  const antes = await clipe(pagina);
+  const { x, y } = (await botao(pagina, 'Reverso').boundingBox())!;
+  await pagina.mouse.move(x + 4, y + 4);
+  const giro = await campo(pagina, 'Giro').elementHandle();
+  const rolar = async (pixels: number) => {
+    const de = (await giro!.boundingBox())!.y;
+    await pagina.mouse.wheel(0, pixels);
+    await pagina.waitForFunction(([um, de]) => um!.getBoundingClientRect().y !== de, [giro, de] as const);
+  };
+  await rolar((await giro!.boundingBox())!.y - y);
+  assert.ok(
+    await pagina.evaluate(([x, y]) => document.elementFromPoint(x, y)!.closest('.barra'), [
+      x + 4,
+      y + 4,
+    ] as const),
+  );
+  await rolar(40);
+  assert.deepEqual(await clipe(pagina), antes);
+});

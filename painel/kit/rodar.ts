@@ -1,0 +1,15 @@
+// The wheel over a control turns it, unless it is scrolling what the control lies in.
+
+/** Where the pointer was when the wheel last scrolled something. */
+let rolou = { x: Number.NaN, y: Number.NaN };
+addEventListener('wheel', ({ clientX: x, clientY: y }) => (rolou = { x, y }), { passive: true });
+
+/** A control that is scrolled to under a resting pointer isn't meant: the pointer has to move onto it first. */
+export function aoRodar(controle: HTMLElement, girar: (e: WheelEvent) => void): void {
+  controle.addEventListener('wheel', (e) => {
+    if (e.clientX === rolou.x && e.clientY === rolou.y) return;
+    e.preventDefault();
+    e.stopPropagation();
+    girar(e);
+  });
+}
