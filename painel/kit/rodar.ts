@@ -2,10 +2,15 @@
 
 /** Where the pointer was when the wheel last scrolled something. */
 let rolou = { x: Number.NaN, y: Number.NaN };
-addEventListener('wheel', ({ clientX: x, clientY: y }) => (rolou = { x, y }), { passive: true });
+
+function notar({ clientX: x, clientY: y }: WheelEvent): void {
+  rolou = { x, y };
+}
 
 /** A control that is scrolled to under a resting pointer isn't meant: the pointer has to move onto it first. */
 export function aoRodar(controle: HTMLElement, girar: (e: WheelEvent) => void): void {
+  // Of all calls, the window keeps one.
+  window.addEventListener('wheel', notar, { passive: true });
   controle.addEventListener('wheel', (e) => {
     if (e.clientX === rolou.x && e.clientY === rolou.y) return;
     e.preventDefault();
