@@ -64,7 +64,10 @@ export function passosDosOutros(
       const [{ inicio }] = som;
       const voz = vozAntes([...lugares.keys(), som], som, passos);
       const livre = (): number => inicio + passoEm(inicio, som[0], Number.NEGATIVE_INFINITY);
-      lugares.set(som, voz && continua(voz, som) ? lugares.get(voz)! : ehVoz(som) ? livre() : inicio);
+      lugares.set(
+        som,
+        voz && continua(voz, som) ? lugares.get(voz)! + inicio - voz[0].inicio : ehVoz(som) ? livre() : inicio,
+      );
     }
     return sons.toSorted((a, b) => lugares.get(a)! - lugares.get(b)!);
   };
