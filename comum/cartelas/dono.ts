@@ -1,7 +1,7 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
 import { segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
-import { inteira } from '../legendas.ts';
+import { ehLegenda, inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
@@ -9,7 +9,7 @@ import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { ditasNoTempo } from './ditas.ts';
 
-export { ehLegenda } from '../legendas.ts';
+export { ehLegenda };
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 
@@ -60,10 +60,8 @@ export function criarDonoDeCartela(
       ondeFoiOuvida(cartela, emTorno(cartela.inicio, cartela.fim).filter(sob).filter(doArquivo), falada);
     if (daFala) return daFala;
 
-    const dono =
-      queSoam.find(ehFilme) ??
-      queSoam.find(({ trilha, clipe }) => trilha === falada || clipe.grupo) ??
-      ali.find(ehFilme);
+    const voz = queSoam.find(({ trilha, clipe }) => trilha === falada || clipe.grupo);
+    const dono = queSoam.find(ehFilme) ?? (ehLegenda(cartela) ? voz : undefined) ?? ali.find(ehFilme) ?? voz;
     // Over black, a card keeps its distance to the film around it.
     const trilha = dono?.trilha ?? filmes[0]?.trilha ?? falada;
     // Under a transition, it counts as the next clip's.
