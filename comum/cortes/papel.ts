@@ -7,6 +7,9 @@ import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { lembraDe } from './seguir-filme.ts';
 
+/** Seconds by which somebody misses the start of a shot who lays a voice to it by eye. */
+const A_OLHO = 0.25;
+
 /**
  *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
  *     pictures     | d |                  'imagem': laid over the film, or behind it, moves nothing
@@ -45,6 +48,16 @@ export function filmados({ trilhas }: Pick<Projeto, 'trilhas'>): ReadonlySet<str
   return new Set(
     trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(({ caminho }) => caminho) : [])),
   );
+}
+
+/** The shot that begins with this voice, if any does. */
+export function planoDe<Plano extends Pick<Clipe, 'inicio'>>(
+  { inicio }: Pick<Clipe, 'inicio'>,
+  planos: readonly Plano[],
+): Plano | undefined {
+  const longe = (plano: Plano): number => Math.abs(plano.inicio - inicio);
+  const [perto] = planos.filter((plano) => longe(plano) < A_OLHO).sort((a, b) => longe(a) - longe(b));
+  return perto;
 }
 
 /** The first video track is the lowest one. */

@@ -8,7 +8,7 @@ import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cedeu } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 import { QUASE } from './folgas.ts';
-import { filmados } from './papel.ts';
+import { filmados, planoDe } from './papel.ts';
 
 /** Seconds. What is shorter is an effect. */
 const MENOR_VOZ = 1.5;
@@ -48,25 +48,29 @@ export function passosDosOutros(
     if (!ehSom || !ehVoz(som)) return passoEm(inicio, clipe);
     const voz = vozAntes(sons, som, passos);
     const daVoz = voz && passos.get(voz.at(-1)!);
-    if (daVoz === undefined) return passoEm(inicio, clipe, Number.NEGATIVE_INFINITY);
+    if (daVoz === undefined) return passoEm(momentoDe(clipe), clipe, Number.NEGATIVE_INFINITY);
     if (continua(voz!, som)) return daVoz;
     const espera = daVoz + fimDoSom(voz!) - inicio;
-    return Math.max(passoEm(inicio, clipe, espera), espera);
+    return Math.max(passoEm(momentoDe(clipe), clipe, espera), espera);
   };
-  const continua = (voz: Som, [{ inicio, _sobre }]: Som): boolean => {
-    const comPlano = planos.some((plano) => Math.abs(plano.inicio - inicio) < QUASE);
-    return Math.abs(inicio - fimDoSom(voz)) < MESMO_FOLEGO && !_sobre && !comPlano;
-  };
+  const continua = (voz: Som, [{ inicio, _sobre }]: Som): boolean =>
+    Math.abs(inicio - fimDoSom(voz)) < MESMO_FOLEGO && !_sobre && !planoDe({ inicio }, planos);
+  /** One that was laid to a shot a little early goes along with that shot all the same. */
+  const momentoDe = (clipe: Clipe): number => (planoDe(clipe, planos) ?? clipe).inicio;
   /** As they are heard afterwards: shots that change places take their voices along. */
   const emOrdem = (sons: readonly Som[]): Som[] => {
     const lugares = new Map<Som, number>();
     for (const som of sons) {
       const [{ inicio }] = som;
       const voz = vozAntes([...lugares.keys(), som], som, passos);
-      const livre = (): number => inicio + passoEm(inicio, som[0], Number.NEGATIVE_INFINITY);
+      const livre = (): number => inicio + passoEm(momentoDe(som[0]), som[0], Number.NEGATIVE_INFINITY);
       lugares.set(
         som,
-        voz && continua(voz, som) ? lugares.get(voz)! + inicio - voz[0].inicio : ehVoz(som) ? livre() : inicio,
+        voz && continua(voz, som)
+          ? lugares.get(voz)! + inicio - voz[0].inicio
+          : ehVoz(som)
+            ? livre()
+            : inicio,
       );
     }
     return sons.toSorted((a, b) => lugares.get(a)! - lugares.get(b)!);

@@ -42,6 +42,7 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
     ['s', ['voz 0-9', 'outra 11-19', 'mais 21-29'], 'voz 0-9, mais 11-19'],
     ['s', ['voz 0-12', 'voz 12-16', 'voz 16-29'], 'voz 0-12, voz 12-16, voz 16-29'],
     ['s', ['canção 0-30'], 'canção 0-30'],
+    ['s', ['um 0-3', 'dois 3-7', 'novo 4-6', 'tres 7-9.5'], 'um 0-3, dois 3-7, novo 4-6, tres 7-9.5'],
   ];
   for (const [id, antes, depois] of casos) {
     const projeto = filme({ v: TOMADAS, [id]: antes });
@@ -125,6 +126,8 @@ test('without a picture over the film nothing moves, and behind a sound what fol
     ['v2', ['mar 2-5', 'sol 5-8', 'lua 8-11'], 'mar 2-5, lua 8-11'],
     ['s', ['um 2-5', 'dois 5-8', 'tres 8-11', 'quatro 15-18'], 'um 2-5, tres 5-8, quatro 15-18'],
     ['s', ['um 2-5', 'dois 5-8', 'tres 9-11'], 'um 2-5, tres 9-11'],
+    // Each was laid to a take of its own.
+    ['s', ['um 0-9.9', 'dois 9.9-19.8', 'tres 19.8-29'], 'um 0-9.9, tres 19.8-29'],
   ];
   for (const [id, antes, depois] of casos) {
     const projeto = filme({ v: TOMADAS, [id]: antes });
@@ -132,6 +135,17 @@ test('without a picture over the film nothing moves, and behind a sound what fol
     removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
     assert.deepEqual(escrever(projeto), [TOMADAS.join(', '), depois], antes.join());
   }
+});
+
+test('a title stays with its silent picture when the voice that is heard there moves up', () => {
+  const { trilhas } = filme({ v: TOMADAS, s: ['um 0-6', 'dois 6-12', 'tres 12-19'] });
+  for (const clipe of trilhas[0]!.clipes) clipe._canais = 0;
+  const textos = [{ texto: 'B', inicio: 13, fim: 16 }];
+  const projeto = normalizar({ trilhas: [...trilhas, { tipo: 'texto', textos }] });
+  const trilha = projeto.trilhas[1]!;
+  removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+  assert.equal(escrever(projeto)[1], 'um 0-6, tres 6-13');
+  assert.equal(projeto.trilhas[2]!.textos[0]!.inicio, 13);
 });
 
 test('what lies over the film goes along under transitions', () => {

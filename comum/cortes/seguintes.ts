@@ -7,7 +7,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { levandoJunto } from './levar-junto.ts';
-import { papelNoFilme } from './papel.ts';
+import { papelNoFilme, planoDe } from './papel.ts';
 
 /** Seconds. Rounding moves clips by less. */
 const QUASE = 0.001;
@@ -31,7 +31,9 @@ export function seguidosDe(
   fim = fimDoClipe(lugar.clipe),
 ): Clipe[] {
   const seguintes = naTrilha(lugar, fim);
-  if (papelNoFilme(projeto, lugar) !== 'filme') return semVao(seguintes, fim);
+  const papel = papelNoFilme(projeto, lugar);
+  if (papel !== 'filme')
+    return semVao(seguintes, fim, papel === 'som' ? comSeusPlanos(projeto, lugar.clipe) : undefined);
   const filme = filmesDe(projeto, lugar).at(-1);
   return filme ? [...seguintes, ...naTrilha(filme, fimDoClipe(filme.clipe))] : seguintes;
 }
@@ -66,10 +68,17 @@ function naTrilha({ trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
   return trilha.clipes.filter((um) => um !== clipe && um.inicio >= desde);
 }
 
-function semVao(clipes: Clipe[], desde: number): Clipe[] {
+/** Where each voice was laid to a shot of its own, as in a shop's film, none of them moves up to another one's. */
+function comSeusPlanos({ trilhas }: Pick<Projeto, 'trilhas'>, som: Clipe): (clipe: Clipe) => boolean {
+  const planos = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const temSeu = (clipe: Clipe): boolean => clipe.caminho !== som.caminho && !!planoDe(clipe, planos);
+  return planoDe(som, planos) ? temSeu : () => false;
+}
+
+function semVao(clipes: Clipe[], desde: number, fica: (clipe: Clipe) => boolean = () => false): Clipe[] {
   let fim = desde;
   const vao = clipes.sort(porInicio).findIndex((clipe) => {
-    if (clipe.inicio > fim + FRESTA) return true;
+    if (clipe.inicio > fim + FRESTA || fica(clipe)) return true;
     fim = Math.max(fim, fimDoClipe(clipe));
     return false;
   });
