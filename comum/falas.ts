@@ -96,20 +96,24 @@ export function quemFala(
 export function clipesQueFalam(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Set<Clipe> {
   const todas = tudoOQueSoa(projeto, falas).flatMap(({ ditas }) => ditas);
   const contam = new Set(semAbafadas(todas));
+  const repetem = quemRepete([...contam]);
+  const faladas = new Map<Clipe, { texto: string; inicio: number }[]>(todas.map(({ clipe }) => [clipe, []]));
+  for (const { clipe, palavra, inicio } of todas) faladas.get(clipe)!.push({ texto: palavra.texto, inicio });
+  return new Set([...faladas].flatMap(([clipe, palavras]) => (repetem(palavras) ? clipe : [])));
+}
+
+/** Whether these words are the ones that the film says at that moment, as far as another microphone hears the same. */
+export function quemRepete(
+  ditas: readonly Dita[],
+): (palavras: readonly { texto: string; inicio: number }[]) => boolean {
   const momentos = new Map<string, number[]>();
-  for (const { palavra, inicio } of contam) {
+  for (const { palavra, inicio } of ditas) {
     const forma = semPontuacao(palavra.texto);
     momentos.set(forma, [...(momentos.get(forma) ?? []), inicio]);
   }
-  const repete = ({ palavra, inicio }: Dita): boolean =>
-    (momentos.get(semPontuacao(palavra.texto)) ?? []).some((t) => Math.abs(t - inicio) < MESMO_MOMENTO);
-  const contas = new Map<Clipe, { total: number; ditas: number }>();
-  for (const dita of todas) {
-    const { total, ditas } = contas.get(dita.clipe) ?? { total: 0, ditas: 0 };
-    const conta = contam.has(dita) || repete(dita);
-    contas.set(dita.clipe, { total: total + 1, ditas: ditas + Number(conta) });
-  }
-  return new Set([...contas].flatMap(([clipe, { total, ditas }]) => (ditas > total * DITO ? clipe : [])));
+  const repete = ({ texto, inicio }: { texto: string; inicio: number }): boolean =>
+    (momentos.get(semPontuacao(texto)) ?? []).some((t) => Math.abs(t - inicio) < MESMO_MOMENTO);
+  return (palavras) => palavras.filter(repete).length > palavras.length * DITO;
 }
 
 /** All words that can be heard, also under a louder voice. */

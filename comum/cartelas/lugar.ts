@@ -4,7 +4,7 @@
 import type { Retangulo } from '../legendas/disposicao.ts';
 import { LIMITES } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
-import { emComum } from '../projeto/tempo.ts';
+import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
 import { lidasCom } from './na-trilha.ts';
@@ -140,7 +140,7 @@ function lugarLivre(
 }
 
 /** Whether both are read together. */
-export function aoMesmoTempo(a: Cartela, b: Cartela): boolean {
+export function aoMesmoTempo(a: Trecho, b: Trecho): boolean {
   return emComum(a, b) > AO_MESMO_TEMPO;
 }
 

@@ -57,6 +57,33 @@ test('only clips without captions get new ones', () => {
       '',
     ],
     [
+      'of a voice note that was muted, in place of which another one speaks',
+      [
+        trilha('video', [{ caminho: 'foto' }], [{ ...ouvida(0, 8), _ouvidaEm: 'velha' }]),
+        trilha('audio', [{ caminho: 'velha', mudo: true }, {}]),
+      ],
+      'UM DOIS TRÊS QUATRO CINCO SEIS SETE OITO',
+    ],
+    [
+      'of one of two microphones, which is muted now',
+      [
+        trilha(
+          'video',
+          [{ caminho: 'foto' }],
+          [
+            {
+              ...ouvida(0, 8),
+              texto: 'UM',
+              _ouvidaEm: 'velha',
+              palavras: [{ texto: 'UM', de: 0.2, ate: 1 }],
+            },
+          ],
+        ),
+        trilha('audio', [{ caminho: 'velha', mudo: true }, {}]),
+      ],
+      '',
+    ],
+    [
       'a title',
       [trilha('video', pedacos, [{ texto: 'Título', inicio: 0, fim: 6 }])],
       'UM DOIS QUATRO CINCO SETE OITO',

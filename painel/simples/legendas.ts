@@ -3,15 +3,19 @@
 import type { CartelaDeFala } from '../../comum/api.ts';
 import {
   cartelasNosPedacos,
+  ditasNoTempo,
   ehLegenda,
   falasDe,
   lidasCom,
   modeloDaCartela,
+  ondeSeFala,
   porPalavra,
 } from '../../comum/cartelas.ts';
-import { emFrases, type Falas, falasDoFilme } from '../../comum/falas.ts';
+import { ditasDe, emFrases, type Falas, falasDoFilme, quemRepete } from '../../comum/falas.ts';
+import { quemSoa } from '../../comum/ouvidos.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
+  type Cartela,
   type Clipe,
   emComum,
   fimDoClipe,
@@ -31,8 +35,11 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
   const legendados = soNovas ? clipesLegendados(filme) : new Set<Clipe>();
   const clipes = soNovas ? filme.trilhas.flatMap((trilha) => trilha.clipes) : [];
   const arquivos = new Set(clipes.map(({ caminho }) => caminho));
+  const caladas = new Set(soNovas ? legendasCaladas(filme, falas) : []);
   const leSeOutra = lidasCom(
-    filme.trilhas.flatMap(({ textos }) => textos.filter(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))),
+    filme.trilhas.flatMap(({ textos }) =>
+      textos.filter((cartela) => arquivos.has(cartela._ouvidaEm ?? '') && !caladas.has(cartela)),
+    ),
   );
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
     const semLegenda = emFrases(ditas.filter(({ clipe }) => !legendados.has(clipe)));
@@ -43,6 +50,25 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
     const cartelas = cartelasNosPedacos(porPalavra(palavras, {}, fimDoArquivo), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
+}
+
+/**
+ * What was heard in a sound that is silent now, as a voice note with an old price, and that no other one says. New captions
+ * may take their place.
+ */
+export function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
+  const { trilhas } = filme;
+  const soa = quemSoa(trilhas);
+  const calados = trilhas.flatMap(({ tipo, clipes }) =>
+    tipo === 'audio' ? clipes.filter((clipe) => !soa(clipe)) : [],
+  );
+  const eDita = quemRepete(ditasDe(filme, falas));
+  return trilhas
+    .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
+    .filter((cartela) => {
+      const seus = calados.filter(({ caminho }) => caminho === cartela._ouvidaEm);
+      return ondeSeFala(cartela, seus) && !eDita(ditasNoTempo(cartela));
+    });
 }
 
 /**
