@@ -1,6 +1,6 @@
 // The dialog that says what will be written before an export begins.
 
-import { duracaoDoFilme } from '../../comum/projeto.ts';
+import { duracaoDoFilme, fimDaImagem } from '../../comum/projeto.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
@@ -16,7 +16,7 @@ import {
   saidaDoProjeto,
   temClipes,
 } from './pedido.ts';
-import { sobraDaVoz } from './sobra.ts';
+import { MENOR_SOBRA, sobraDaVoz } from './sobra.ts';
 
 export async function dialogoExportar(): Promise<void> {
   if (!temClipes()) return recusarAcao(T('Sem clipes'));
@@ -37,6 +37,7 @@ export async function dialogoExportar(): Promise<void> {
         { class: 'exp-aviso' },
         `⚠ ${T('Já existe um arquivo com este nome — ele vai ser substituído.')}`,
       ),
+    avisoDoPreto(),
     avisoDaSobra(),
     el('label', {}, cartela, T('Cartela final "Feito com Quobrin" (1 s)')),
     el('p', { class: 'dica' }, T('Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.')),
@@ -47,6 +48,15 @@ export async function dialogoExportar(): Promise<void> {
     return exportar(undefined, saida, existe ? [arquivo] : []);
   };
   abrirDialogo(T('Exportar'), corpo, [{ rotulo: T('Renderizar'), acento: true, acao: renderizar }]);
+}
+
+/** The captions of a voice go on for as long as it does. */
+function avisoDoPreto(): HTMLElement | false {
+  const preto = duracaoDoFilme(APP.projeto) - fimDaImagem(APP.projeto);
+  if (preto < MENOR_SOBRA) return false;
+  const segundos = comDecimais(preto.toFixed(1));
+  const frase = Tf('depois da última imagem, o filme segue {segundos} s em preto', { segundos });
+  return el('p', { class: 'exp-aviso' }, `⚠ ${frase}`);
 }
 
 /** Comes when the narrations are known. */

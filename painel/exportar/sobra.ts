@@ -7,8 +7,8 @@ import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';
 
-/** Seconds. Nobody misses less of a voice. */
-const MENOR_SOBRA = 0.1;
+/** Seconds. Nobody misses less of a voice, or sees less of black. */
+export const MENOR_SOBRA = 0.1;
 
 /** In seconds, 0 for none. Music may outlast a film. */
 export async function sobraDaVoz({ trilhas }: Pick<Projeto, 'trilhas'>): Promise<number> {

@@ -1674,6 +1674,7 @@ export const TABELA: Tabela = {
   "Coloque um vídeo na linha do tempo para exportar.": "Pon un vídeo en la línea de tiempo para exportar.",
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Ya existe un archivo con este nombre: se va a sustituir.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "la voz sigue {segundos} s después de la última imagen y queda fuera",
+  "depois da última imagem, o filme segue {segundos} s em preto": "después de la última imagen, el video sigue {segundos} s en negro",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Rótulo final \"Feito com Quobrin\" (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "El formato, la resolución, el códec y la carpeta se cambian en la pestaña Exportar del inspector.",
   "Renderizar": "Renderizar",

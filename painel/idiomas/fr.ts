@@ -1674,6 +1674,7 @@ export const TABELA: Tabela = {
   "Coloque um vídeo na linha do tempo para exportar.": "Placez une vidéo sur la timeline pour exporter.",
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Un fichier porte déjà ce nom — il sera remplacé.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "la voix continue {segundos} s après la dernière image et reste en dehors",
+  "depois da última imagem, o filme segue {segundos} s em preto": "après la dernière image, le film continue {segundos} s en noir",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Carton de fin « Feito com Quobrin » (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Format, résolution, codec et dossier se règlent dans l’onglet Exporter de l’inspecteur.",
   "Renderizar": "Lancer le rendu",

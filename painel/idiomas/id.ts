@@ -1674,6 +1674,7 @@ export const TABELA: Tabela = {
   "Coloque um vídeo na linha do tempo para exportar.": "Taruh video di timeline untuk mengekspor.",
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Sudah ada file dengan nama ini — file itu akan diganti.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "suara berlanjut {segundos} dtk setelah gambar terakhir dan tidak ikut",
+  "depois da última imagem, o filme segue {segundos} s em preto": "setelah gambar terakhir, film berlanjut {segundos} dtk dalam hitam",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Kartu penutup \"Feito com Quobrin\" (1 dtk)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Format, resolusi, codec, dan folder diatur di tab Ekspor pada inspector.",
   "Renderizar": "Render",

@@ -1674,6 +1674,7 @@ export const TABELA: Tabela = {
   "Coloque um vídeo na linha do tempo para exportar.": "書き出すには、タイムラインに動画を置いてください。",
   "Já existe um arquivo com este nome — ele vai ser substituído.": "同じ名前のファイルがあります。上書きされます。",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "最後の映像のあと声が{segundos}秒続き、その部分は入りません",
+  "depois da última imagem, o filme segue {segundos} s em preto": "最後の映像のあと、{segundos}秒間黒い画面が続きます",
   "Cartela final \"Feito com Quobrin\" (1 s)": "エンドカード「Feito com Quobrin」（1秒）",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "フォーマット、解像度、コーデック、フォルダは、インスペクタの「書き出し」タブで変更できます。",
   "Renderizar": "レンダリング",

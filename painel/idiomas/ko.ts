@@ -1674,6 +1674,7 @@ export const TABELA: Tabela = {
   "Coloque um vídeo na linha do tempo para exportar.": "내보내려면 타임라인에 영상을 넣으세요.",
   "Já existe um arquivo com este nome — ele vai ser substituído.": "같은 이름의 파일이 이미 있습니다 — 새 파일로 바뀝니다.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "마지막 화면 뒤로 목소리가 {segundos}초 더 이어지며 그 부분은 빠집니다",
+  "depois da última imagem, o filme segue {segundos} s em preto": "마지막 화면 뒤로 {segundos}초 동안 검은 화면이 이어집니다",
   "Cartela final \"Feito com Quobrin\" (1 s)": "엔드 카드 \"Feito com Quobrin\"(1초)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "포맷, 해상도, 코덱, 폴더는 인스펙터의 내보내기 탭에서 바꿀 수 있습니다.",
   "Renderizar": "렌더링",

@@ -137,24 +137,30 @@ test('the dialog tells how long the film is, and that a narration goes on behind
     await nosVideos(somDeFala(12, [0, 11]), 'voz.wav'),
   ];
   const cancao = await nosVideos(midia('canção.wav', ['-f', 'lavfi', '-i', BATIDA]), 'canção.wav');
-  const dialogo = async (som: object) => {
+  const dialogo = async (som: object, textos: object[] = []) => {
     await porProjeto(pagina, {
       trilhas: [
         { clipes: [{ caminho: filme, saida: 2 }] },
         { tipo: 'audio', clipes: [{ saida: 10.5, ...som }] },
+        { tipo: 'texto', textos },
       ],
     });
     const respostas = pagina.waitForResponse(/api\/batidas/);
     await pagina.click('#topo-exportar');
     await (await respostas).finished();
     await quadros(pagina);
-    const textos = await pagina.locator('.exp-linhas dd:last-child, .exp-aviso').allTextContents();
+    const linhas = await pagina.locator('.exp-linhas dd:last-child, .exp-aviso').allTextContents();
     await pagina.keyboard.press('Escape');
-    return textos;
+    return linhas;
   };
   assert.deepEqual(await dialogo({ caminho: voz }), [
     '00:02.00',
     '⚠ a voz continua 8,5 s depois da última imagem e fica de fora',
+  ]);
+  assert.deepEqual(await dialogo({ caminho: voz }, [{ texto: 'ALÔ', inicio: 1, fim: 5 }]), [
+    '00:05.00',
+    '⚠ depois da última imagem, o filme segue 3,0 s em preto',
+    '⚠ a voz continua 5,5 s depois da última imagem e fica de fora',
   ]);
   assert.deepEqual(await dialogo({ caminho: cancao }), ['00:02.00', '']);
 });
