@@ -67,3 +67,16 @@ test('a picture over the film moves nothing, and a sound only what follows it wi
     assert.deepEqual(ver(projeto), ver(filme()).with(i, depois));
   }
 });
+
+test('a separated sound that gets longer leaves those of a locked film in step', () => {
+  const nomes = ['a', 'b', 'c'];
+  const projeto = normalizar({
+    trilhas: [
+      { trancada: true, clipes: nomes.map((nome, i) => clipe(nome, i * 5, 5, { mudo: true, grupo: nome })) },
+      { tipo: 'audio', clipes: [clipe('a', 0, 5, { grupo: 'a' }), clipe('c', 10, 5, { grupo: 'c' })] },
+    ],
+  });
+  const trilha = projeto.trilhas[1]!;
+  mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, acabarEm(6.5));
+  assert.deepEqual(ver(projeto), ['0-5 5-10 10-15', '0-6.5 10-15']);
+});

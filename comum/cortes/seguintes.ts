@@ -34,8 +34,13 @@ export function seguidosDe(
   const papel = papelNoFilme(projeto, lugar);
   if (papel !== 'filme')
     return semVao(seguintes, fim, papel === 'som' ? comSeusPlanos(projeto, lugar.clipe) : undefined);
+  // A sound stays with its picture where that can't go along.
+  const presos = new Set(
+    projeto.trilhas.flatMap(({ trancada, clipes }) => (trancada ? clipes.map(({ grupo }) => grupo) : [])),
+  );
+  const seguem = seguintes.filter(({ grupo }) => !grupo || !presos.has(grupo));
   const filme = filmesDe(projeto, lugar).at(-1);
-  return filme ? [...seguintes, ...naTrilha(filme, fimDoClipe(filme.clipe))] : seguintes;
+  return filme ? [...seguem, ...naTrilha(filme, fimDoClipe(filme.clipe))] : seguem;
 }
 
 /** By how many seconds the film is longer since this clip, which was as in `antes`, has changed. */
