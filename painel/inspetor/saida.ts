@@ -12,6 +12,7 @@ import { renomear } from '../arquivo/salvar.ts';
 import { exportar } from '../exportar/exportar.ts';
 import { chave, T } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
+import { afastandoTitulos } from '../legendas/cartelas.ts';
 import { bloco } from './bloco.ts';
 import { agendarMudanca, emUmPasso, RAJADA_DA_LEGENDA } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
@@ -125,7 +126,7 @@ function exportacao(): HTMLElement {
       opcoes: formatos.map(({ id, nome }) => ({ id, nome: `${id} · ${T(nome)}` })),
       valor: projeto.formato,
       passo: chave('formato'),
-      gravar: (formato) => Object.assign(projeto, { formato, rede: null }),
+      gravar: (formato) => afastandoTitulos(() => Object.assign(projeto, { formato, rede: null })),
     }),
     comoEsta(
       chave('Resolução'),

@@ -143,7 +143,7 @@ export function adicionarTitulo(): void {
 }
 
 /**
- * Makes an edit after which letters may be larger, or captions stand elsewhere. A title that they come to stand over goes out of
+ * Makes an edit after which letters may be larger, or captions stand elsewhere, as in a frame of another format. A title that they come to stand over goes out of
  * their way; one that stood over captions before is meant to.
  */
 export function afastandoTitulos(editar: () => void): void {
@@ -156,7 +156,7 @@ export function afastandoTitulos(editar: () => void): void {
     ),
   );
   editar();
-  for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, onde))
+  for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, ondeFicam()))
     if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);
 }
 

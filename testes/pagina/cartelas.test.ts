@@ -415,6 +415,17 @@ test('a title keeps its place: a style for all leaves it out, and one that capti
   ]);
 });
 
+test('a title that captions come to stand over in another format gets smaller', async (t) => {
+  const titulo = { texto: 'Curso de barista 2027', inicio: 0, fim: 3, posicao: 'topo', tamanho: 1.2 };
+  const { pagina } = await abrirCom(t, [FALADA, titulo]);
+  await pagina.locator('#abas-dir').getByRole('tab', { name: 'Exportar', exact: true }).click();
+  await pagina.locator('#inspetor').getByLabel('Formato').selectOption('16:9');
+  assert.deepEqual(await cartelas(pagina, 'posicao', 'tamanho'), [
+    ['topo', 0.85],
+    ['centro', 1],
+  ]);
+});
+
 test('a text track without cards opens the caption list from its header, and its empty room only moves the needle', async (t) => {
   const { pagina } = await abrirCom(t, []);
   const lista = botao(pagina, 'Importar .srt');

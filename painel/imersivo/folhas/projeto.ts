@@ -9,6 +9,7 @@ import { chave, T } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
 import { nomeDoArquivo } from '../../kit/formatar.ts';
 import { botao, dica, literal } from '../../kit/formulario.ts';
+import { afastandoTitulos } from '../../legendas/cartelas.ts';
 import { SIMPLES } from '../../simples.ts';
 import { type Comandos, funcao } from '../familias.ts';
 import { automatico, opcoes, pe, principal } from './pecas-da-folha.ts';
@@ -24,7 +25,9 @@ export function folhaFormato({ repintarFolha }: Comandos): HTMLElement[] {
   const escolher = (formato: string): void => {
     if (formato !== APP.projeto.formato)
       mudar(chave('formato'), () => {
-        APP.projeto.formato = formato;
+        afastandoTitulos(() => {
+          APP.projeto.formato = formato;
+        });
         APP.projeto.encaixe ||= 'desfoque';
       });
     repintarFolha();
