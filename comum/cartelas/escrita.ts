@@ -115,7 +115,9 @@ function lugarDe(velha: Velha, novas: readonly DitaNoTempo[]): DitaNoTempo | und
   const perto = novas
     .filter((nova) => emComum(nova, velha) > -DE_NOVO)
     .sort((a, b) => emComum(b, velha) - emComum(a, velha));
-  const igual = perto.find((nova) => velha.partes.some((parte) => mesma(nova.texto, parte)));
+  // A word that was deleted and typed again is the next one that is said.
+  const ditas = velha.partes.filter(({ posta }) => !posta);
+  const igual = perto.find((nova) => ditas.some((dita) => mesma(nova.texto, dita)));
   if (igual || !velha.partes.some(({ deAlguem, calou }) => deAlguem || calou)) return igual;
   return perto.find((nova) => contem(nova, velha) || contem(velha, nova));
 }

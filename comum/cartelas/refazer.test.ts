@@ -139,6 +139,26 @@ test('a word that somebody deleted from a caption stays deleted', () => {
   }
 });
 
+test('a word that was deleted, and later typed again, is written once', () => {
+  const filme = trilhaCom(['0 0-2']);
+  const ditas = [
+    { texto: 'custa', de: 0, ate: 0.5 },
+    { texto: 'cem', de: 0.5, ate: 0.7 },
+    { texto: 'reais', de: 0.7, ate: 1.2 },
+  ];
+  const refazer = (): string[] => {
+    const pedido = { clipes: filme.clipes, palavras: ditas, mantidas: [1, 1, 1] };
+    const { novas } = refazerLegendas({ trilhas: [filme] }, pedido);
+    filme.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+    return novas.map(({ texto }) => texto);
+  };
+  refazer();
+  const velha = filme.textos[0]!;
+  for (const texto of ['custa cem', 'custa cem reais'])
+    Object.assign(velha, { texto, _ditas: corrigirPalavras(velha, texto) });
+  assert.deepEqual(refazer(), ['custa cem reais']);
+});
+
 test('a second reading that places short words a little apart loses none, and keeps the corrected one', () => {
   const textos = ['corre', 'que', 'a', 'promossão'];
   const ouvidas = (...inicios: number[]) =>
