@@ -30,7 +30,7 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   };
   const ficam = queFicam(ditas, fica, (dita, i) => !fica(dita, i));
   if (ditas.length && !ficam.includes(true)) return null;
-  if (ficam.includes(false)) cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
+  cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
   // What was typed into the span stands beside it, for a moment.
   const restam = ditas.filter((_, i) => ficam[i]).map(comDuracao);
   return Object.assign(cartela, ditas.length && comDitas(cartela, restam));

@@ -169,6 +169,8 @@ export function textoSoCom(
   palavras: readonly Pick<PalavraCronometrada, 'texto'>[],
   ficam: readonly boolean[],
 ): string {
+  // While somebody types it, the text may end with a blank, which is part of the next words.
+  if (!ficam.includes(false)) return texto;
   const escritas = palavrasDe(texto);
   // A timed word may be a term of several.
   const restantes = palavras.flatMap((palavra, i) => {

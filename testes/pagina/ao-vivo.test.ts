@@ -10,6 +10,7 @@ import { pastaDeTeste } from '../midia.ts';
 import { abrirPagina, passos, quadros } from './pagina.ts';
 import {
   arquivoDe,
+  comUmClipe,
   esperarTexto,
   gravarDeFora,
   mover,
@@ -104,6 +105,30 @@ test("an agent's edits are joined with what the person hasn't saved yet, and one
   await esperarTexto(pagina, '#aviso', /^Salvar: com-agente$/);
   const [{ inicio, volume } = assert.fail()] = await clipesSalvos(projeto);
   assert.deepEqual([inicio, volume], [3, 0.5]);
+});
+
+test('a caption that an agent moves stays open to whoever is writing in it, also after a blank', async (t) => {
+  const palavras = ['alugamos', 'um', 'galpão'].map((texto, i) => ({ texto, de: i / 4, ate: (i + 1) / 4 }));
+  const legenda = { texto: 'ALUGAMOS UM GALPÃO', inicio: 0.2, fim: 0.95, palavras };
+  await gravarDeFora('a-quatro-maos', {
+    trilhas: [
+      ...Object(await comUmClipe()).trilhas,
+      { id: 't1', tipo: 'texto', textos: [{ ...legenda, _ouvidaEm: 'filme.mp4' }] },
+    ],
+  });
+  const pagina = await abrirPagina(t, { endereco: 'projeto=a-quatro-maos' });
+  const projeto = arquivoDe('a-quatro-maos');
+  const campo = pagina.locator('#inspetor textarea');
+  await pagina.evaluate(() => window.selecionar({ trilha: 't1', tipo: 'texto', indice: 0 }));
+  await campo.selectText();
+  await pagina.keyboard.type('LARGUEI ');
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  await chamar(ajustarClipe, { projeto, clipe: 0, velocidade: 0.5 });
+  await esperar('the move to reach the page', () =>
+    pagina.evaluate(() => window.APP.projeto.trilhas[1]!.textos[0]!.inicio === 0.4),
+  );
+  await pagina.keyboard.type('O ESCRITÓRIO.');
+  assert.equal(await campo.inputValue(), 'LARGUEI O ESCRITÓRIO.');
 });
 
 test('edits that are undone let in the change that they held back, and the next one is saved over it', async (t) => {
