@@ -80,3 +80,16 @@ test('a separated sound that gets longer leaves those of a locked film in step',
   mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, acabarEm(6.5));
   assert.deepEqual(ver(projeto), ['0-5 5-10 10-15', '0-6.5 10-15']);
 });
+
+test('a voice that was laid to a shot a little early goes along with it', () => {
+  const vozes = [clipe('um', 0, 5.9), clipe('dois', 5.9, 5.9), clipe('tres', 11.8, 5)];
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: [clipe('a', 0, 6), clipe('b', 6, 6), clipe('c', 12, 6)] },
+      { tipo: 'audio', clipes: vozes },
+    ],
+  });
+  const trilha = projeto.trilhas[0]!;
+  mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, acabarEm(8));
+  assert.deepEqual(ver(projeto), ['0-8 8-14 14-20', '0-5.9 7.9-13.8 13.8-18.8']);
+});
