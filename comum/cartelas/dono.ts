@@ -22,8 +22,8 @@ const MESMO_MOMENTO = 0.1;
 /**
  * Answers for the project as it stands now. A caption belongs to the file that it was heard in, wherever a piece
  * of it plays at that moment. Any other card belongs to the first film that is heard there, or else to the first
- * one that is seen. `falada` is the track that is being edited: a sound track comes before silent pictures, and
- * where two pieces of a file are heard at once, an old caption that doesn't tell its second belongs to this track.
+ * one that is seen. `falada` is the track that is being edited: for captions, a sound track comes before silent
+ * pictures, and where two pieces of a file are heard at once, an old one that doesn't tell its second belongs to it.
  */
 export function criarDonoDeCartela(
   projeto: Pick<Projeto, 'trilhas'>,

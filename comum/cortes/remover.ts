@@ -35,7 +35,7 @@ type Opcoes = {
  *     song      |                    |          |                    |
  *
  * A picture over a film moves nothing, and neither does the separated sound of a film, which stays. Behind any other sound,
- * what followed without a gap moves up on its track. Counts the captions that went.
+ * what followed without a gap moves up on its track, unless it was laid to a shot. Counts the captions that went.
  */
 export function removerClipes(
   projeto: Filme,
