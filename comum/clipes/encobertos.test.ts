@@ -22,6 +22,7 @@ test('of clips that lie over each other the first one hides the others until its
     ['a little', [clipe('a', 0, 4), clipe('b', 3.7, 7)], []],
     ['a short one', [clipe('a', 0, 4), clipe('b', 2, 2.3), clipe('c', 4, 6)], ['b 2–2.3 a']],
     ['a transition', [clipe('a', 0, 4, dissolve(2)), clipe('b', 2, 7)], []],
+    ['on the start of another', [clipe('a', 0, 2, dissolve(1.6)), clipe('b', 0, 3)], ['b 0–2 a']],
     ['more than a transition', [clipe('a', 0, 6, dissolve(2)), clipe('b', 2, 9)], ['b 2–4 a']],
     [
       'into the one behind, not into a clip that ends before',

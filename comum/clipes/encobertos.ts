@@ -36,9 +36,9 @@ export function encobertosNaTrilha({ clipes }: Pick<Trilha, 'clipes'>): Encobert
 function encobertosPor(visto: Inteiro, { pedacos, inicio, fim }: Inteiro): Encoberto[] {
   const dura = fim - inicio;
   const ultimo = visto.pedacos.at(-1)!;
-  const passagem = temTransicao(ultimo)
-    ? duracaoQueCabe(ultimo.transicaoDuracao, visto.fim - visto.inicio, dura)
-    : 0;
+  // An overlap becomes a transition by itself, also where a clip was put on the start of another one.
+  const passa = temTransicao(ultimo) && inicio > visto.inicio + FRESTA;
+  const passagem = passa ? duracaoQueCabe(ultimo.transicaoDuracao, visto.fim - visto.inicio, dura) : 0;
   // Nothing passes into a clip that ends behind the one before.
   const ate = fim <= visto.fim ? fim : visto.fim - passagem;
   if (ate - inicio <= duracaoQueCabe(CLIPE_PADRAO.transicaoDuracao, dura)) return [];
