@@ -32,7 +32,12 @@ export function somDeFala(segundos: number, ...falas: [de: number, ate: number][
 export type Dito = [texto: string, de: number, ate: number, extras?: { dtw?: number; p?: number }];
 
 export type Resposta =
-  | { idioma?: string; segmentos: Dito[][] }
+  | {
+      idioma?: string;
+      /** How sure it says to be of the language, when it has to find it out. */
+      certeza?: number;
+      segmentos: Dito[][];
+    }
   /** How it fails. */
   | { status: number; stderr: string };
 
@@ -60,9 +65,14 @@ export function fingirWhisper(...respostas: Resposta[]): () => string[][] {
 }
 
 /** Hears these words in the file, once: the engine finds the reading among the kept ones, and needs no model. */
-export async function deixarOuvido(arquivo: string, palavras: readonly PalavraCronometrada[]): Promise<void> {
+export async function deixarOuvido(
+  arquivo: string,
+  palavras: readonly PalavraCronometrada[],
+  certeza?: number,
+): Promise<void> {
   const modelo = fingirModelo();
   fingirWhisper({
+    ...(certeza && { certeza }),
     segmentos: [palavras.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
   });
   await transcrever(arquivo);
@@ -89,19 +99,23 @@ const feitas = readFileSync(chamadas, 'utf8').trim().split('\\n').length;
 const respostas = JSON.parse(readFileSync(__dirname + '/respostas.json', 'utf8'));
 const { json, status = 0, stderr = '' } = respostas[Math.min(feitas, respostas.length) - 1];
 if (json) writeFileSync(args[args.indexOf('-of') + 1] + '.json', json);
-process.stderr.write(stderr);
+// Asked for nothing but results, it logs nothing.
+if (!json || !args.includes('-np')) process.stderr.write(stderr);
 process.exitCode = status;
 `;
 
 function paraOPrograma(resposta: Resposta): object {
   if ('status' in resposta) return resposta;
-  const { idioma = 'pt', segmentos } = resposta;
+  const { idioma = 'pt', certeza, segmentos } = resposta;
   const transcription = segmentos.map((ditos) => ({
     tokens: ditos.map(([text, from, to, { dtw: t_dtw = to / 10 - 7, p = 0.9 } = {}]) => ({
       ...{ text, offsets: { from, to }, t_dtw, p },
     })),
   }));
-  return { json: JSON.stringify({ result: { language: idioma }, transcription }) };
+  return {
+    json: JSON.stringify({ result: { language: idioma }, transcription }),
+    stderr: certeza && `whisper_full_with_state: auto-detected language: ${idioma} (p = ${certeza})\n`,
+  };
 }
 
 /** A file that passes for an installed model, unless it is smaller or marked as something else. */

@@ -35,6 +35,8 @@ export type FalaOuvida = {
   doCache: boolean;
   /** The language heard. */
   idioma: string;
+  /** It was only guessed. Ask again once the film's other files are heard: they may tell the right one. */
+  idiomaChutado?: true;
   confianca: ConfiancaNaFala;
   trocas: TrocaAprendida[];
   /** Words that were left alone; `em` is the place of the first one. */
@@ -67,7 +69,7 @@ export type PedidoTranscricao = {
   modelo?: string;
   /** Hears the file again. */
   refazer?: boolean;
-  /** The files of the film that it is heard for: a short take is heard in the language of their longest speech. */
+  /** The files of the film that it is heard for: a take that doesn't tell its language is heard in that of their longest speech. */
   filme?: string[];
 };
 

@@ -12,8 +12,12 @@ export async function transcrever(
   avisos: Avisos,
 ): Promise<FalaOuvida> {
   const ouvida = await fala.transcrever(caminho, { ...opcoes, aoAndar: avisos.log });
-  const { palavras, comVoz, texto, doCache, idioma, confianca, trocas, sugestoes } = ouvida;
-  return { palavras, ...(comVoz && { comVoz }), texto, doCache, idioma, confianca, trocas, sugestoes };
+  const { palavras, comVoz, texto, doCache, idioma, idiomaChutado, confianca, trocas, sugestoes } = ouvida;
+  return {
+    ...{ palavras, texto, doCache, idioma, confianca, trocas, sugestoes },
+    ...(comVoz && { comVoz }),
+    ...(idiomaChutado && { idiomaChutado }),
+  };
 }
 
 /** Both readings are given: guided by the known commands, whisper may also hear one that nobody said. */

@@ -16,7 +16,7 @@ export type OpcoesDeLegenda = OpcoesDeCartela &
     larguraQuadro?: number | undefined;
   };
 
-export type Legendas = Pick<Transcricao, 'idioma' | 'modelo' | 'doCache' | 'ajustes'> & {
+export type Legendas = Pick<Transcricao, 'idioma' | 'idiomaChutado' | 'modelo' | 'doCache' | 'ajustes'> & {
   /** In time order; none when nobody speaks. */
   cartelas: CartelaDeFala[];
   /** What had to be done for them to be readable. */
@@ -36,6 +36,7 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {})
   return {
     cartelas,
     legibilidade,
+    ...(fala.idiomaChutado && { idiomaChutado: true }),
     ...{ idioma: fala.idioma, modelo: fala.modelo, doCache: fala.doCache, ajustes: fala.ajustes },
   };
 }

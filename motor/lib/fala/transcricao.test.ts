@@ -93,19 +93,21 @@ test('the language of the longest part with words holds for the others', async (
   );
 });
 
-const resposta = (idioma: string, segundos: number) => {
+const resposta = (idioma: string, segundos: number, certeza = 0.97) => {
   const palavras = Array.from({ length: Math.ceil(segundos * 2) }, (_, i): Dito => {
     return [' palavra', i * 500, i * 500 + 500];
   });
-  return { idioma, segmentos: [palavras] };
+  return { idioma, certeza, segmentos: [palavras] };
 };
 
-test('a short take is heard in the language of the longest speech of its film', async () => {
-  const [curta, outra, longa, estrangeira] = [
+test('a take that is short, or whose language was guessed, is heard in that of the longest speech of its film', async () => {
+  const [curta, outra, longa, estrangeira, chutada, nova] = [
     await somDeFala(1, [0, 1]),
     await somDeFala(2, [0, 2]),
     await somDeFala(7, [0, 7]),
     await somDeFala(8, [0, 8]),
+    await somDeFala(9, [0, 9]),
+    await somDeFala(3, [0, 3]),
   ];
   const passos: [arquivo: string, opcoes: { filme?: string[]; idioma?: string }, ouve: string | null][] = [
     // Nothing is known yet.
@@ -123,21 +125,27 @@ test('a short take is heard in the language of the longest speech of its film', 
     [curta, { filme: [curta, estrangeira] }, null],
     // What the person names holds.
     [curta, { filme: [curta, longa], idioma: 'fr' }, 'fr'],
+    // A guess tells nothing of the others, and gives way to what they tell.
+    [chutada, { filme: [chutada, nova] }, 'auto'],
+    [nova, { filme: [chutada, nova] }, 'auto'],
+    [chutada, { filme: [chutada, nova, longa] }, 'auto pt'],
+    [chutada, { filme: [chutada, nova, longa] }, null],
+    [chutada, { filme: [chutada, estrangeira] }, 'auto en'],
+    [chutada, { filme: [chutada, longa] }, null],
   ];
   const chamadas = fingirWhisper(
     ...[resposta('ja', 0.9), resposta('pt', 6), resposta('pt', 0.9), resposta('pt', 0.9)],
     ...[resposta('en', 6), resposta('en', 0.9), resposta('fr', 0.9)],
+    ...[resposta('la', 8, 0.25), resposta('pt', 2), resposta('la', 8, 0.25), resposta('pt', 8)],
+    ...[resposta('la', 8, 0.25), resposta('en', 8)],
   );
   for (const [i, [arquivo, opcoes, ouve]] of passos.entries()) {
     const antes = chamadas().length;
     const { idioma } = await transcrever(arquivo, opcoes);
     const novas = chamadas().slice(antes);
-    assert.deepEqual(
-      novas.map((args) => valor(args, '-l')),
-      ouve ? [ouve] : [],
-      `step ${i}`,
-    );
-    if (ouve && ouve !== 'auto') assert.equal(idioma, ouve);
+    const ouvidos = novas.map((args) => valor(args, '-l')).join(' ');
+    assert.equal(ouvidos, ouve ?? '', `step ${i}`);
+    if (ouve && ouve !== 'auto') assert.equal(idioma, ouve.split(' ').at(-1));
   }
   // Whoever names no film sees what was heard last.
   assert.equal((await doCache(curta))?.idioma, 'en');
@@ -199,7 +207,7 @@ test('a whisper that knows no attention times is asked again without them', asyn
   assert.deepEqual(sem, com.slice(0, -3));
   process.env.QB_SEM_DTW = '1';
   try {
-    await transcrever(som, { refazer: true });
+    await transcrever(som, { refazer: true, idioma: 'pt' });
     assert.equal(chamadas()[2]?.at(-1), '-np');
   } finally {
     delete process.env.QB_SEM_DTW;
@@ -212,7 +220,8 @@ test('a hearing that fails or is cancelled leaves nothing behind', async () => {
   fingirWhisper(
     { status: 3, stderr: 'error: failed to initialize whisper context' },
     { status: 0, stderr: '' },
-    { status: 1, stderr: 'disk quota exceeded' },
+    // Its log, in which nothing is wrong, comes before.
+    { status: 1, stderr: 'whisper_init_state: dtw = 1\nmain: processing a0.wav\ndisk quota exceeded' },
   );
   const falhas = [
     new RegExp(`^o arquivo do modelo "base" \\(${arquivoDoModelo}\\) existe mas não carrega`),

@@ -3,6 +3,7 @@
 import type { TrechoFalado } from '../../../../comum/api.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import { type Confianca, type Corrigida, carregar, corrigir } from '../aprendizado.ts';
+import { foiChute } from './filme.ts';
 import { acharLeitura, guiadaDe, leiturasDe, type Registro } from './guardadas.ts';
 import { hashDoConteudo } from './hash.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
@@ -14,6 +15,8 @@ export type Transcricao = Corrigida & {
   arquivo: string;
   /** The language heard. */
   idioma: string;
+  /** See `FalaOuvida`. */
+  idiomaChutado?: true;
   idiomaPedido: string;
   modelo: string;
   guiado: boolean;
@@ -42,6 +45,7 @@ export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean)
     ...(lida.comVoz && { comVoz: lida.comVoz }),
     arquivo: lida.arquivo,
     idioma: lida.idioma,
+    ...(foiChute(lida) && { idiomaChutado: true }),
     idiomaPedido: lida.pedido || lida.idioma,
     modelo: lida.modelo,
     guiado: guiada !== null,

@@ -38,6 +38,11 @@ export type Registro = {
   /** The one heard, when it was left to whisper. */
   idioma: string;
   pedido: string;
+  /**
+   * How sure whisper was of the language, from 0 to 1. Missing where the person or the film has told it, and in earlier
+   * readings.
+   */
+  certezaDoIdioma?: number | undefined;
   /** The language wasn't found in this sound: it is that of the film's longest speech. */
   idiomaDoFilme?: true | undefined;
   modelo: string;

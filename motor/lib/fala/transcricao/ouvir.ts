@@ -8,12 +8,12 @@ import { explicarFalha, type IdDeModelo } from '../../modelos.ts';
 import { exec } from '../../programas/ff.ts';
 import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
-import { exigirPrograma, FalhaDePrograma } from '../../sistema/processo.ts';
+import { FalhaDePrograma, rodarPrograma } from '../../sistema/processo.ts';
 import { limitesDoFfmpeg, nivelEntre, segundosDeFala, type Trecho, trechosDeFala } from './fala.ts';
 import { ditoPorAlguem } from './inventadas.ts';
 import { agruparPalavras } from './palavras.ts';
 import { situar } from './quando.ts';
-import { lerSaida, type SaidaDoWhisper } from './whisper.ts';
+import { lerSaida, type SaidaDoWhisper, soQueixas } from './whisper.ts';
 
 /** Seconds. A pause as long as this parts the sound: after a long silence whisper's times drift. */
 export const PAUSA_QUE_SEPARA = 2.5;
@@ -50,7 +50,8 @@ export type Escuta = {
   /** While it is "auto", the one that whisper detects in a part with words takes its place. */
   idioma: string;
   /** See `Registro`. */
-  idiomaDoFilme?: true;
+  certezaDoIdioma?: number | undefined;
+  idiomaDoFilme?: true | undefined;
   signal: AbortSignal | undefined;
 };
 
@@ -92,8 +93,10 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
     const saida = await ouvirParte(escuta, escuta.partes[k]!, `${prefixo}-${k}`, prompt);
     saidas[k] = saida;
     // A song without words has none.
-    if (escuta.idioma === 'auto' && saida.idioma && montar(escuta, [saida]).palavras.length)
+    if (escuta.idioma === 'auto' && saida.idioma && montar(escuta, [saida]).palavras.length) {
       escuta.idioma = saida.idioma;
+      escuta.certezaDoIdioma = saida.certezaDoIdioma;
+    }
   }
   const tokens = saidas.flatMap((saida) => saida.tokens);
   const certezas = tokens.map(({ p }) => p).filter((p) => p > 0);
@@ -130,7 +133,9 @@ async function ouvirParte(
   // On Windows it finds no path with accents, so it runs where its files are.
   const args = [
     ...['-m', await caminhoSimples(arquivoDoModelo, pasta), '-f', basename(wav), '-l', idioma],
-    ...['-ml', '0', '-sow', '-ojf', '-of', saida, '-np'],
+    ...['-ml', '0', '-sow', '-ojf', '-of', saida],
+    // Only its log tells how sure it is of a language that it finds out.
+    ...(idioma === 'auto' ? [] : ['-np']),
     // Without the blank that begins all of whisper's own text, the first word would stick to the one before.
     ...(prompt ? ['--prompt', await argumentoSimples(` ${prompt}`)] : []),
   ];
@@ -140,11 +145,17 @@ async function ouvirParte(
     killSignal: 'SIGKILL',
     ...(signal && { signal }),
   } as const;
-  const rodar = (opcoes: readonly string[]) => exigirPrograma(bin('whisper-cli'), opcoes, limites);
+  const rodar = async (opcoes: readonly string[]): Promise<string> => {
+    const programa = bin('whisper-cli');
+    const fim = await rodarPrograma(programa, opcoes, limites);
+    if (!fim.error && fim.status === 0) return fim.stderr;
+    throw new FalhaDePrograma(programa, { ...fim, stderr: soQueixas(fim.stderr) });
+  };
   // The times of its attention are the better ones; they need a plainer, slower way of computing it.
   const dtw = process.env.QB_SEM_DTW ? [] : ['--dtw', modelo, '-nfa'];
+  let stderr: string;
   try {
-    await rodar([...args, ...dtw]).catch((erro) => {
+    stderr = await rodar([...args, ...dtw]).catch((erro) => {
       if (!dtw.length || !recusouDtw(erro)) throw erro;
       return rodar(args);
     });
@@ -159,7 +170,7 @@ async function ouvirParte(
   const json = await readFile(join(pasta, `${saida}.json`)).catch(() => {
     throw new Error('o whisper-cli terminou sem escrever a transcrição — tente de novo');
   });
-  return lerSaida(json, de);
+  return lerSaida(json, de, stderr);
 }
 
 /** A build may not know the option, or not this model's preset for it. */

@@ -14,7 +14,7 @@ export type OpcoesDeTranscricao = {
   semAprendizado?: boolean | undefined;
   /** What was said before, for the first hearing. Such a reading is kept apart from the others. */
   prompt?: string | undefined;
-  /** The files of the film that it is heard for: they tell the language of a short take. */
+  /** The files of the film that it is heard for: they tell the language of a take that doesn't tell its own. */
   filme?: readonly string[] | undefined;
   /** Hears the file again, whatever is kept of it. */
   refazer?: boolean | undefined;

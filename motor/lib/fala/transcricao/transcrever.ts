@@ -129,14 +129,16 @@ async function ouvirArquivo(
     const escuta: Escuta = {
       ...{ pasta, energia, niveis, voz, partes, modelo, arquivoDoModelo, signal },
       idioma: conhecida?.idioma ?? pedido.idioma,
-      ...(conhecida?.idiomaDoFilme && { idiomaDoFilme: true }),
+      certezaDoIdioma: conhecida?.certezaDoIdioma,
+      idiomaDoFilme: conhecida?.idiomaDoFilme,
     };
     const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
-    const { idioma: ouvido, idiomaDoFilme } = escuta;
+    const { idioma: ouvido, certezaDoIdioma, idiomaDoFilme } = escuta;
     const ouvida = {
       arquivo,
       idioma: ouvido,
       pedido: pedido.idioma,
+      certezaDoIdioma,
       idiomaDoFilme,
       modelo,
       comVoz: comVozDe(energia),
@@ -207,19 +209,19 @@ async function ouvirComGuia(
   return { leituras: { cru, guiada }, avaliadas };
 }
 
-/** The first hearing. A short take is heard in the language of its film. */
+/** The first hearing. A take that doesn't tell its language is heard in that of its film. */
 async function ouvirTomada(escuta: Escuta, pedido: Pedido): Promise<Passada> {
   const falado = segundosDeFala(escuta.energia, { de: 0, ate: Number.POSITIVE_INFINITY });
-  const doFilme = await idiomaDaTomada(falado, pedido);
+  const doFilme = await idiomaDaTomada(falado, pedido, escuta);
   if (doFilme) return ouvirEm(escuta, doFilme, pedido);
   const passada = await ouvir(escuta, 's1', pedido.prompt);
   // Over music or in a street, only the words tell how little is said.
-  const melhor = await idiomaDaTomada(segundosFalados(passada), pedido);
+  const melhor = await idiomaDaTomada(segundosFalados(passada), pedido, escuta);
   return melhor && melhor !== escuta.idioma ? ouvirEm(escuta, melhor, pedido) : passada;
 }
 
 function ouvirEm(escuta: Escuta, idioma: string, { prompt }: Pedido): Promise<Passada> {
-  Object.assign(escuta, { idioma, idiomaDoFilme: true });
+  Object.assign(escuta, { idioma, idiomaDoFilme: true, certezaDoIdioma: undefined });
   return ouvir(escuta, 's1', prompt);
 }
 

@@ -21,13 +21,15 @@ export type Segmento = { tokens: readonly Token[] };
 export type SaidaDoWhisper = {
   /** The language heard. */
   idioma: string | null;
+  /** See `Registro`. */
+  certezaDoIdioma: number;
   segmentos: Segmento[];
   /** Of every token as it was written. */
   tokens: { p: number }[];
 };
 
-/** `inicio` is the second of the file at which the sound given to whisper begins. */
-export function lerSaida(json: Buffer, inicio = 0): SaidaDoWhisper {
+/** `inicio` is the second of the file at which the sound given to whisper begins, `stderr` what it has logged. */
+export function lerSaida(json: Buffer, inicio = 0, stderr = ''): SaidaDoWhisper {
   // One character for each byte, so that nothing is lost before the letters are whole again. Line breaks
   // inside a text are written as they are, which JSON forbids.
   // biome-ignore lint/suspicious/noControlCharactersInRegex: those are the ones to replace.
@@ -37,9 +39,24 @@ export function lerSaida(json: Buffer, inicio = 0): SaidaDoWhisper {
   );
   return {
     idioma: escrito(registro(bruto.result).language) || null,
+    certezaDoIdioma: lerCerteza(stderr),
     segmentos: segmentos.map((tokens) => ({ tokens: juntarLetras(tokens) })),
     tokens: segmentos.flat().map(({ p }) => ({ p })),
   };
+}
+
+/** How sure whisper is of the language that it has found out, from 0 to 1. A build that doesn't log it counts as sure. */
+function lerCerteza(stderr: string): number {
+  const [, p = 1] = /auto-detected language: \w+ \(p = ([\d.]+)\)/.exec(stderr) ?? [];
+  return Number(p);
+}
+
+/**
+ * What the program complains of, without its log: in every run that names the model, its parts and its options, as complaints
+ * about them do.
+ */
+export function soQueixas(stderr: string): string {
+  return stderr.replace(/^(main|\w+_\w+): .*\n?/gm, '');
 }
 
 function lerToken({ text, offsets, t_dtw, p }: Registro, inicio: number): Token {
