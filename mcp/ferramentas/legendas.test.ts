@@ -7,7 +7,7 @@ import { dividirClipeEm } from '../../comum/clipes.ts';
 import type { Clipe, Projeto } from '../../comum/projeto.ts';
 import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
-import { fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
+import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
 import { exportarSrt, importarSrt, legendar } from './legendas.ts';
 
 fingirModelo();
@@ -409,4 +409,18 @@ test('what the SRT tools refuse', async () => {
     [exportarSrt, {}, /nenhuma cartela de texto para exportar/],
   ] as const;
   for (const [qual, args, frase] of casos) assert.match(await recusa(qual, { projeto, ...args }), frase);
+});
+
+test('a take whose language was only guessed is captioned in that of the takes after it', async () => {
+  const guardadas = [await somDeFala(7, [0, 6.5]), await somDeFala(8, [0, 7.5])];
+  const chute = { idioma: 'la', certeza: 0.3, segmentos: [[[' salve', 0, 6000] as Dito]] };
+  const certa = { idioma: 'pt', certeza: 0.98, segmentos: [[[' gente', 0, 7000] as Dito]] };
+  fingirWhisper(chute, certa, chute, { segmentos: [[[' olá', 0, 6000]]] });
+  const clipes = guardadas.map((caminho, i) => clipeDe(7 * i, 7, { caminho }));
+  const projeto = await arquivoCom([{ clipes }]);
+  await chamar(legendar, { projeto });
+  assert.deepEqual(
+    (await cartelasDe(projeto)).map(({ texto }) => texto),
+    ['OLÁ', 'GENTE'],
+  );
 });

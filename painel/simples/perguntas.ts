@@ -1,7 +1,7 @@
 // What a step has to know of the film's files before it can change the film. The person goes on editing while the engine
 // hears and measures, so nothing is kept of the clips: what is known of their files fits whatever the film plays by then.
 
-import type { PalavraFalada } from '../../comum/api.ts';
+import type { FalaOuvida, PalavraFalada } from '../../comum/api.ts';
 import { arquivosOuvidos } from '../../comum/falas.ts';
 import { faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Trecho } from '../../comum/projeto.ts';
@@ -49,12 +49,15 @@ export async function perguntar(proxima: () => Pergunta | undefined): Promise<vo
   }
 }
 
-/** Hears the next file that nobody has heard for this run. */
+/**
+ * Hears the next file that nobody has heard for this run. One whose language was only guessed is asked for once more after the
+ * others, which may have told it by then.
+ */
 export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
   const ouvidos = arquivosOuvidos(APP.projeto);
   const arquivos = ouvidos.length ? ouvidos : semSom();
-  const porOuvir = arquivos.filter((caminho) => !falas.has(caminho));
-  const [caminho] = porOuvir;
+  const porOuvir = arquivos.filter((um) => !falas.get(um));
+  const caminho = porOuvir.find((um) => !falas.has(um)) ?? porOuvir[0];
   if (!caminho) return undefined;
   return async (porQueSaiu) => {
     const n = arquivos.length;
@@ -65,7 +68,9 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
     MESA.status(texto);
     // The person may go on in another screen meanwhile.
     const escuta = enquantoOuve(caminho, texto, () => ouvir(caminho, porQueSaiu));
-    falas.set(caminho, await ouNada(caminho, escuta));
+    const { palavras, idiomaChutado } = await ouNada(caminho, escuta, { palavras: [] });
+    const deNovo = idiomaChutado && porOuvir.length > 1 && !falas.has(caminho);
+    falas.set(caminho, deNovo ? null : palavras);
   };
 }
 
@@ -85,7 +90,7 @@ export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string
   if (!caminho) return undefined;
   return async () => {
     MESA.status(T('procurando as pausas…'));
-    comSom.set(caminho, await ouNada(caminho, medir(caminho)));
+    comSom.set(caminho, await ouNada(caminho, medir(caminho), []));
   };
 }
 
@@ -126,11 +131,14 @@ function semSom(): string[] {
     .slice(0, 1);
 }
 
-async function ouvir(caminho: string, porQueSaiu: () => string): Promise<readonly PalavraFalada[]> {
+async function ouvir(
+  caminho: string,
+  porQueSaiu: () => string,
+): Promise<Pick<FalaOuvida, 'palavras' | 'idiomaChutado'>> {
   const filme = faladosJuntos(APP.projeto.trilhas, caminho);
   const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
   const { id } = await exigir(pedir('POST /api/transcricao', corpo));
-  return (await esperarTarefa(id, porQueSaiu)).palavras;
+  return esperarTarefa(id, porQueSaiu);
 }
 
 async function medir(caminho: string): Promise<readonly Trecho[]> {
@@ -139,13 +147,13 @@ async function medir(caminho: string): Promise<readonly Trecho[]> {
 }
 
 /** Whoever imports a film notes that it is silent, but not whoever wrote the project. Beside others, that ends no run. */
-async function ouNada<T>(caminho: string, resposta: Promise<readonly T[]>): Promise<readonly T[]> {
+async function ouNada<T>(caminho: string, resposta: Promise<T>, nada: T): Promise<T> {
   try {
     return await resposta;
   } catch (erro) {
     const outros = arquivosOuvidos(APP.projeto).some((um) => um !== caminho);
     const info = outros && (await seResponder(pedir('GET /api/sondar', { f: caminho })));
-    if (info && info.canais === 0) return [];
+    if (info && info.canais === 0) return nada;
     throw erro;
   }
 }

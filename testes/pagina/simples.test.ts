@@ -99,6 +99,18 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   await pagina.evaluate(() => window.SIMPLES.passoLegenda());
   assert.equal((await cartelas()).length, 36);
 
+  // The others may tell the language of one that was only guessed.
+  const chutada = await nosVideos(somDeFala(16, [0, 6]), 'chutada.wav');
+  await deixarOuvido(chutada, dizer('salve omnes quid agitis hodie', 0, 1.2), 0.3);
+  await porProjeto(pagina, {
+    trilhas: [
+      { clipes: [{ caminho: fala, saida: 15 }] },
+      { tipo: 'audio', clipes: [{ caminho: chutada, saida: 16 }] },
+    ],
+  });
+  await pagina.evaluate(() => window.SIMPLES.passoLegenda());
+  assert.deepEqual(ouvidos.slice(2), [chutada, fala, chutada]);
+
   // Under a transition "longas" is still heard when "depois" begins.
   const clipes = [
     { caminho: fala, entrada: 7, saida: 9 },

@@ -163,11 +163,17 @@ async function ouvir(
   arquivos: readonly Medido[],
   { trilhas, ...opcoes }: OpcoesDeLegenda & Pick<Projeto, 'trilhas'>,
 ): Promise<Escuta> {
+  const ouvirUm = (caminho: string, refazer = opcoes.refazer): Promise<Legendas> => {
+    const filme = faladosJuntos(trilhas, caminho);
+    return transcrever(caminho, { ...opcoes, refazer, filme, signal: chamada().signal });
+  };
   const lidas: Ouvida[] = [];
-  for (const medido of arquivos) {
-    const filme = faladosJuntos(trilhas, medido.caminho);
-    const lida = await transcrever(medido.caminho, { ...opcoes, filme, signal: chamada().signal });
-    lidas.push({ ...medido, ...lida });
+  for (const medido of arquivos) lidas.push({ ...medido, ...(await ouvirUm(medido.caminho)) });
+  // By now the others may have told the language of a take that was only guessed.
+  for (const [i, antes] of lidas.entries()) {
+    if (!antes.idiomaChutado) continue;
+    const agora = await ouvirUm(antes.caminho, false);
+    lidas[i] = { ...antes, ...agora, doCache: antes.doCache && agora.doCache };
   }
   const faladas = lidas.filter(({ cartelas }) => cartelas.length);
   const { idioma, modelo } = faladas[0] ?? lidas[0]!;
