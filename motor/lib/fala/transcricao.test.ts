@@ -93,6 +93,21 @@ test('the language of the longest part with words holds for the others', async (
   );
 });
 
+test('where whisper is not sure of the longest part, the surest of the long ones decides', async () => {
+  const chamadas = fingirWhisper(
+    resposta('la', 8, 0.65),
+    resposta('pt', 7, 0.96),
+    resposta('pt', 6),
+    resposta('pt', 8),
+  );
+  const { idioma } = await transcrever(await somDeFala(30, [0, 8], [11, 18], [21, 27]));
+  assert.equal(idioma, 'pt');
+  assert.deepEqual(
+    chamadas().map((args) => `${valor(args, '-of')} ${valor(args, '-l')}`),
+    ['s1-0 auto', 's1-1 auto', 's1-2 pt', 's1-0 pt'],
+  );
+});
+
 const resposta = (idioma: string, segundos: number, certeza = 0.97) => {
   const palavras = Array.from({ length: Math.ceil(segundos * 2) }, (_, i): Dito => {
     return [' palavra', i * 500, i * 500 + 500];

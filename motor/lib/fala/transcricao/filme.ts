@@ -16,7 +16,7 @@ import { hashLembrado } from './hash.ts';
 import type { Pedido } from './pedido.ts';
 
 /** Seconds of speech from which on a take keeps the language that whisper finds. */
-const TOMADA_LONGA = 5;
+export const TOMADA_LONGA = 5;
 /** Where whisper is less sure of a language, it has guessed: wrong ones were at 0.25 to 0.37, right ones above 0.95. */
 const CERTEZA = 0.5;
 

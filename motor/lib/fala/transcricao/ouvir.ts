@@ -10,6 +10,7 @@ import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { FalhaDePrograma, rodarPrograma } from '../../sistema/processo.ts';
 import { limitesDoFfmpeg, nivelEntre, segundosDeFala, type Trecho, trechosDeFala } from './fala.ts';
+import { TOMADA_LONGA } from './filme.ts';
 import { ditoPorAlguem } from './inventadas.ts';
 import { agruparPalavras } from './palavras.ts';
 import { situar } from './quando.ts';
@@ -20,6 +21,8 @@ export const PAUSA_QUE_SEPARA = 2.5;
 const MARGEM = 0.25;
 /** Seconds by which whisper's own times may reach beyond a word before it counts as trimmed. */
 const SOBRA = 0.5;
+/** Of a long part, whisper has never been as sure of a wrong language. */
+const SEM_DUVIDA = 0.9;
 
 /** What is heard in one go. None or one means the whole file. */
 export function janelasDeEscuta(energia: readonly number[]): Trecho[] {
@@ -87,17 +90,28 @@ export type Passada = {
 /** One hearing of the whole. `prompt` is what whisper takes for said before. */
 export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Promise<Passada> {
   const saidas: SaidaDoWhisper[] = [];
-  // Whisper takes a greeting for any language, so the part with the most speech decides for the others.
+  const ouvirUma = async (k: number): Promise<SaidaDoWhisper> => {
+    saidas[k] = await ouvirParte(escuta, escuta.partes[k]!, `${prefixo}-${k}`, prompt);
+    return saidas[k];
+  };
+  // Whisper takes a greeting for any language, so the part with the most speech decides for the others. While it isn't sure, the
+  // next long ones are asked too, and the surest decides.
   const falado = escuta.partes.map((parte) => segundosDeFala(escuta.energia, parte));
+  const achados: SaidaDoWhisper[] = [];
+  const decidir = ({ idioma, certezaDoIdioma }: SaidaDoWhisper) =>
+    Object.assign(escuta, { idioma, certezaDoIdioma });
   for (const k of [...falado.keys()].sort((a, b) => falado[b]! - falado[a]!)) {
-    const saida = await ouvirParte(escuta, escuta.partes[k]!, `${prefixo}-${k}`, prompt);
-    saidas[k] = saida;
+    const [melhor] = achados;
+    if (melhor && (melhor.certezaDoIdioma >= SEM_DUVIDA || falado[k]! < TOMADA_LONGA)) decidir(melhor);
+    const saida = await ouvirUma(k);
     // A song without words has none.
-    if (escuta.idioma === 'auto' && saida.idioma && montar(escuta, [saida]).palavras.length) {
-      escuta.idioma = saida.idioma;
-      escuta.certezaDoIdioma = saida.certezaDoIdioma;
-    }
+    if (escuta.idioma !== 'auto' || !saida.idioma || !montar(escuta, [saida]).palavras.length) continue;
+    achados.push(saida);
+    achados.sort((a, b) => b.certezaDoIdioma - a.certezaDoIdioma);
   }
+  if (escuta.idioma === 'auto' && achados[0]) decidir(achados[0]);
+  for (const errado of achados.filter(({ idioma }) => idioma !== escuta.idioma))
+    await ouvirUma(saidas.indexOf(errado));
   const tokens = saidas.flatMap((saida) => saida.tokens);
   const certezas = tokens.map(({ p }) => p).filter((p) => p > 0);
   return {
