@@ -16,6 +16,8 @@ import { mostrarEm, porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it: no piece of half a second lies between. */
 const AMOSTRAS = 20;
+/** Seconds by which somebody misses the start of the next title who pulls one to it by eye. */
+const A_OLHO = 0.25;
 /** Seconds that a typed text needs to be read. */
 const TEMPO_DE_LER = 1;
 
@@ -53,7 +55,7 @@ export function acompanharFilme(
     if (!uma?.dono?.clipe || !outra?.dono?.clipe) return false;
     const faltam = Math.max(bordasSemFilme.get(a) ?? 0, bordasSemFilme.get(b) ?? 0);
     if (faltam > (ehLegenda(a) === ehLegenda(b) ? 1 : 0)) return false;
-    return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) <= ENCOSTADO;
+    return uma.dono.trilha === outra.dono.trilha && emComum(uma, outra) < A_OLHO;
   };
   const filmesAgora = fotografar(projeto);
   const acabava = fimDaImagem(projeto);
