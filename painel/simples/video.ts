@@ -70,10 +70,13 @@ async function comecarCom(trazer: () => Promise<void>): Promise<void> {
 function limparProjeto(): void {
   largarPrevia();
   const { projeto, arquivoProjeto } = APP;
-  // A new project was named for the film that comes now.
-  if (porComecar()) return;
+  const musica = musicaDoFilme();
+  const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes);
+  const temImagem = projeto.trilhas.some((trilha) => trilha.tipo === 'video' && trilha.clipes.length);
+  const esperam = !temImagem && clipes.some((clipe) => clipe !== musica);
+  // A new project was named for the film that comes now, and voice notes that came first wait for their pictures.
+  if (porComecar() || esperam) return;
   mudar(chave('novo vídeo no Modo Simples'), () => {
-    const musica = musicaDoFilme();
     for (const trilha of projeto.trilhas)
       Object.assign(trilha, { clipes: trilha.clipes.filter((clipe) => clipe === musica), textos: [] });
     projeto.nome = '';

@@ -628,4 +628,13 @@ test('only films are offered, and starting over leaves the saved project alone',
   await esperarTexto(pagina, '#estado', 'importado');
   const { nome, formato, trilhas } = await projetoDe(pagina);
   assert.deepEqual([nome, formato, trilhas.map(({ clipes }) => clipes.length)], ['férias', '9:16', [1]]);
+
+  // Sounds that came first wait for their pictures.
+  const voz = { tipo: 'audio', clipes: [{ caminho: fala, saida: 4 }] };
+  await porProjeto(pagina, { nome: 'vozes', trilhas: [{}, voz] });
+  await pagina.unroute('**/api/importar?*');
+  await escolher();
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
+  const comVoz = await projetoDe(pagina);
+  assert.deepEqual([comVoz.nome, comVoz.trilhas.map(({ clipes }) => clipes.length)], ['vozes', [1, 1]]);
 });
