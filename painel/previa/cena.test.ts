@@ -28,6 +28,12 @@ test('a clip holds its start and not its end; of two on one track the one that s
   );
 });
 
+test('the needle on a cut shows the next clip, also a hair before its rounded start', () => {
+  const trilhas = [trilha([clipe('a', 0, 1.2344), clipe('b', 1.235, 2, { entrada: 5 })])];
+  const visto = acharClipe(trilhas, 1.2344, 'video');
+  assert.deepEqual(visto && [visto.c.caminho, visto.dentro], ['b', 5]);
+});
+
 test('the layer is the topmost cut-out above the clip that is seen, else that clip over black', () => {
   const tipos: Record<string, [Partial<Clipe>, Partial<Trilha>?]> = {
     opaco: [{}],

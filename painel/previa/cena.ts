@@ -4,7 +4,7 @@
 import { opacidadeAnimada } from '../../comum/chaves.ts';
 import { comecoDoInteiro, semDivisoes } from '../../comum/clipes.ts';
 import { FRESTA, PARTE_DA_TRANSICAO } from '../../comum/limites.ts';
-import { limitar, numero } from '../../comum/numeros.ts';
+import { ENCOSTADO, limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
   duracaoNaTimeline,
@@ -35,7 +35,10 @@ export type Posto = { trilha: Trilha; c: Clipe; inicio: number; fim: number };
 /** A stretch through which the same video clips lie under the needle. */
 export type Cena = { inicio: number; fim: number; visto: Posto | undefined; encobertos: Posto[] };
 
-/** The clips of one kind of track that reach into `de`..`ate`, track by track and in order of start. */
+/**
+ * The clips of one kind of track that reach into `de`..`ate`, track by track and in order of start. Starts are rounded, so the
+ * needle on a cut may stand a hair before the next clip.
+ */
 export function postosEntre(
   trilhas: readonly Trilha[],
   tipo: TipoDeTrilha,
@@ -45,7 +48,7 @@ export function postosEntre(
   const postos: Posto[] = [];
   for (const trilha of trilhas) {
     if (trilha.tipo !== tipo) continue;
-    const ali = trilha.clipes.filter((c) => c.inicio <= ate && fimDoClipe(c) > de);
+    const ali = trilha.clipes.filter((c) => c.inicio <= ate + ENCOSTADO && fimDoClipe(c) > de);
     // A split inside a crossfade leaves the track's list out of order, and the export sorts it.
     for (const c of ali.sort(porInicio)) postos.push({ trilha, c, inicio: c.inicio, fim: fimDoClipe(c) });
   }
