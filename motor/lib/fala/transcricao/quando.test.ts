@@ -50,6 +50,20 @@ test('words lie where both clocks, their text and the sound agree best', () => {
       ['Je', 2.5, 2.7, 2.65],
       ['cuisine', 2.7, 3.2, 3.13],
     ],
+    // Of a sentence that is begun twice, the attention takes the first words for the second ones.
+    [
+      'Eu 46-48, nunca, 48-54, eu 57-59, nunca 59-63, acreditei 63-70',
+      [
+        [4.62, 5.14],
+        [5.16, 5.4],
+        [5.72, 7.22],
+      ],
+      ['Eu', 4.11, 4.32, 4.76],
+      ['nunca,', 4.32, 4.79, 6.24],
+      ['eu', 5.18, 5.42, 6.58],
+      ['nunca', 5.59, 6.04, 6.58],
+      ['acreditei', 6.04, 7.15, 6.92],
+    ],
     // A number takes longer to say than to write.
     [
       'custa 0-4, 1.500 4-12, reais 12-17',
@@ -103,7 +117,7 @@ test('in real talks, words lie as near to their true times as ever', () => {
         }
   }
   // Another value of any figure shows here. Write down a smaller one; a larger one places words worse.
-  assert.equal((fora / vezes).toFixed(4), '0.0531');
+  assert.equal((fora / vezes).toFixed(4), '0.0530');
 });
 
 /**

@@ -1,7 +1,8 @@
 // When each word is said. Whisper has two clocks, and both go wrong: its plain times carry words over a pause, and the
-// moments of its attention pile up. So neither is believed for good. Of all ways to lay the words out one after
-// another, the one is taken that strays least from both clocks, from the time that the text takes to say, and from the
-// sound: a word holds no silence, and no voice lies between two words.
+// moments of its attention pile up, or lie at the second one of two words that are the same. So neither is believed for
+// good. Of all ways to lay the words out one after another, the one is taken that strays least from both clocks, from the
+// time that the text takes to say, and from the sound: a word holds no silence, no voice lies between two words, and
+// behind a comma or a full stop there is a pause.
 
 import { arredondar } from '../../../../comum/numeros.ts';
 import { escritaSemBrancos } from '../../../../comum/palavras.ts';
@@ -12,11 +13,13 @@ import type { PalavraOuvida } from './palavras.ts';
 /** What each step (`PASSO`) costs by which a word strays. */
 const CUSTO = { relogio: 1, atencao: 5, atencaoRepetida: 2, silencio: 8, vozSolta: 4 };
 /** Steps that count at most: a clock that is further off is wrong, however far. */
-const TETO = { relogio: 50, atencao: 35 };
+const TETO = { relogio: 50, atencao: 25 };
 /** What all voice between two words costs at most: where it is long, it says something else, or is none. */
 const TETO_DA_VOZ = 80;
 /** What a word costs that lasts e times as long as its text takes, or as short. */
 const CUSTO_DA_DURACAO = 80;
+/** What a word costs that follows a comma or a full stop without a pause, and the steps of silence that make a pause. */
+const SEM_PAUSA = { custo: 70, passos: 5 };
 /** Seconds by which a word goes on when whisper's attention has left it. */
 const ATRASO = 0.07;
 /** How far around its clocks a word is looked for, in steps. */
@@ -29,6 +32,8 @@ type Pistas = {
   atencao: number | null;
   custoDaAtencao: number;
   duracao: number;
+  /** Does the word before end with a comma, a full stop or another mark? */
+  aposSinal: boolean;
   /** Where it is looked for. */
   cedo: number;
   tarde: number;
@@ -78,12 +83,13 @@ function pistasDe(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pistas[]
     if (comSeguinte[i]) atencoes[i] = atencoes[i + 1]! - duracoes[i + 1]!;
   let cedo = -1;
   return palavras.map((palavra, i) => {
+    const aposSinal = /\p{Po}$/u.test(palavras[i - 1]?.texto ?? '');
     const [de, ate] = [palavra.de / PASSO, palavra.ate / PASSO];
     const atencao = Number.isNaN(atencoes[i]) ? null : atencoes[i]!;
     // Each has a step at least, also where a clock puts dozens on one moment.
     cedo = Math.max(cedo + 1, Math.floor(Math.min(de, atencao ?? de)) - ALCANCE);
     return {
-      ...{ de, ate, atencao, cedo, duracao: duracoes[i]! },
+      ...{ de, ate, atencao, cedo, aposSinal, duracao: duracoes[i]! },
       custoDaAtencao: comSeguinte[i] || comSeguinte[i - 1] ? CUSTO.atencaoRepetida : CUSTO.atencao,
       tarde: Math.max(cedo + 1, Math.ceil(Math.max(ate, atencao ?? ate)) + ALCANCE),
     };
@@ -103,7 +109,7 @@ function duracaoDe(texto: string): number {
 
 /** Lays out one word more. */
 function seguir(antes: Caminhos, pistas: Pistas, voz: Uint8Array): Caminhos {
-  const { cedo, tarde, duracao, atencao } = pistas;
+  const { cedo, tarde, duracao, atencao, aposSinal } = pistas;
   const custo = new Float64Array(tarde - cedo + 1).fill(Number.POSITIVE_INFINITY);
   const comeco = new Int32Array(custo.length);
   const anterior = new Int32Array(custo.length);
@@ -125,7 +131,8 @@ function seguir(antes: Caminhos, pistas: Pistas, voz: Uint8Array): Caminhos {
     if (menor + TETO_DA_VOZ < custoAqui) [fim, custoAqui] = [barato, menor + TETO_DA_VOZ];
     if (de < cedo) continue;
     anterior[de - cedo] = fim;
-    let ateAqui = custoAqui;
+    const semPausa = aposSinal && voz.subarray(Math.max(0, de - SEM_PAUSA.passos), de).some(Boolean);
+    let ateAqui = custoAqui + (semPausa ? SEM_PAUSA.custo : 0);
     const foraDoComeco = Math.abs(de - pistas.de);
     const ultimo = Math.min(tarde, de + porDuracao.length - 1);
     for (let ate = de + 1; ate <= ultimo; ate++) {
