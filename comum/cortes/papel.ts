@@ -1,14 +1,11 @@
 // What a clip is to the film that it stands in. That decides what an edit of its length takes along, or of its place.
 
 import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../clipes.ts';
-import { FRESTA } from '../limites.ts';
+import { A_OLHO, FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { lembraDe } from './seguir-filme.ts';
-
-/** Seconds by which somebody misses the start of a shot who lays a voice to it by eye. */
-const A_OLHO = 0.25;
 
 /**
  *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
