@@ -36,7 +36,9 @@ export function seguidosDe(
     return semVao(seguintes, fim, papel === 'som' ? comSeusPlanos(projeto, lugar.clipe) : undefined);
   // A sound stays with its picture where that can't go along.
   const presos = new Set(
-    projeto.trilhas.flatMap(({ trancada, clipes }) => (trancada ? clipes.map(({ grupo }) => grupo) : [])),
+    projeto.trilhas.flatMap(({ tipo, trancada, clipes }) =>
+      tipo === 'video' && trancada ? clipes.map(({ grupo }) => grupo) : [],
+    ),
   );
   const seguem = seguintes.filter(({ grupo }) => !grupo || !presos.has(grupo));
   const filme = filmesDe(projeto, lugar).at(-1);
