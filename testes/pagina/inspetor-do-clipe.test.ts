@@ -2,7 +2,7 @@
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { puxar } from './alcas.ts';
 import { abrirAba, abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
 import { pararRelogio, porProjeto, quadros } from './pagina.ts';
@@ -267,24 +267,12 @@ async function levarAgulha(pagina: Page, t: number): Promise<void> {
 
 test('the wheel that scrolls the inspector turns no bar that comes under the resting pointer', async (t) => {
   const pagina = await abrirClipe(t, 'Clipe');
-  await pagina.setViewportSize({ width: 1440, height: 700 });
-  await quadros(pagina);
-  const antes = await clipe(pagina);
-  const { x, y } = (await botao(pagina, 'Reverso').boundingBox())!;
-  await pagina.mouse.move(x + 4, y + 4);
-  const giro = await campo(pagina, 'Giro').elementHandle();
-  const rolar = async (pixels: number) => {
-    const de = (await giro!.boundingBox())!.y;
-    await pagina.mouse.wheel(0, pixels);
-    await pagina.waitForFunction(([um, de]) => um!.getBoundingClientRect().y !== de, [giro, de] as const);
-  };
-  await rolar((await giro!.boundingBox())!.y - y);
-  assert.ok(
-    await pagina.evaluate(([x, y]) => document.elementFromPoint(x, y)!.closest('.barra'), [
-      x + 4,
-      y + 4,
-    ] as const),
-  );
-  await rolar(40);
-  assert.deepEqual(await clipe(pagina), antes);
+  const rodar = (alvo: Locator, clientX: number) =>
+    alvo.dispatchEvent('wheel', { deltaY: 100, clientX, clientY: 9, bubbles: true, cancelable: true });
+  const giro = async () => (await clipe(pagina)).chaves?.map(({ rotacao }) => rotacao);
+  await rodar(botao(pagina, 'Reverso'), 9);
+  await rodar(campo(pagina, 'Giro'), 9);
+  assert.equal(await giro(), undefined);
+  await rodar(campo(pagina, 'Giro'), 10);
+  assert.deepEqual(await giro(), [-0.9]);
 });
