@@ -60,8 +60,8 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 /**
  * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
  * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Short
- * ones are voice notes, and share a track: two at once could not be understood. The quick
- * screen makes a film of its own: there they are chosen for that one, and the project that lies open stays as it is.
+ * ones are voice notes, and share a track: two at once could not be understood. The quick screen makes a film of its own:
+ * there they are chosen for that one, and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;

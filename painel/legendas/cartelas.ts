@@ -143,8 +143,8 @@ export function adicionarTitulo(): void {
 }
 
 /**
- * Makes an edit after which letters may be larger, or captions stand elsewhere, as in a frame of another format. A title that they come to stand over goes out of
- * their way; one that stood over captions before is meant to.
+ * Makes an edit after which letters may be larger, or captions stand elsewhere, as in a frame of another format. A title that
+ * they come to stand over goes out of their way; one that stood over captions before is meant to.
  */
 export function afastandoTitulos(editar: () => void): void {
   const onde = ondeFicam();
