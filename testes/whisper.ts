@@ -48,8 +48,10 @@ export type Resposta =
 export function fingirWhisper(...respostas: Resposta[]): () => string[][] {
   const pasta = mkdtempSync(join(pastaDeTeste(), 'whisper-'));
   const programa = join(pasta, 'whisper-cli');
-  writeFileSync(join(pasta, 'respostas.json'), JSON.stringify(respostas.map(paraOPrograma)));
-  writeFileSync(programa, PROGRAMA);
+  for (const [i, resposta] of respostas.entries())
+    for (const [fim, texto] of Object.entries(paraOPrograma(resposta)))
+      writeFileSync(join(pasta, `${i + 1}.${fim}`), texto);
+  writeFileSync(programa, programaCom(respostas.length));
   chmodSync(programa, 0o755);
   // As on a machine where none came with the app.
   MAQUINA.existe = (caminho) => !caminho.includes('whisper-cli') && existsSync(caminho);
@@ -58,9 +60,9 @@ export function fingirWhisper(...respostas: Resposta[]): () => string[][] {
   return () =>
     existsSync(chamadas)
       ? readFileSync(chamadas, 'utf8')
-          .trim()
-          .split('\n')
-          .map((linha) => JSON.parse(linha))
+          .split(FIM_DA_CHAMADA + FIM_DO_ARGUMENTO)
+          .slice(0, -1)
+          .map((chamada) => chamada.split(FIM_DO_ARGUMENTO).slice(0, -1))
       : [];
 }
 
@@ -89,23 +91,35 @@ export const SEM_WHISPER_DO_APP = {
   NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(SEM_O_DO_APP)}`,
 };
 
-const PROGRAMA = `#!/usr/bin/env node
-const { appendFileSync, readFileSync, writeFileSync } = require('node:fs');
-const args = process.argv.slice(2);
-if (args[0] === '--help') process.exit(0);
-const chamadas = __dirname + '/chamadas';
-appendFileSync(chamadas, JSON.stringify(args) + '\\n');
-const feitas = readFileSync(chamadas, 'utf8').trim().split('\\n').length;
-const respostas = JSON.parse(readFileSync(__dirname + '/respostas.json', 'utf8'));
-const { json, status = 0, stderr = '' } = respostas[Math.min(feitas, respostas.length) - 1];
-if (json) writeFileSync(args[args.indexOf('-of') + 1] + '.json', json);
-// Asked for nothing but results, it logs nothing.
-if (!json || !args.includes('-np')) process.stderr.write(stderr);
-process.exitCode = status;
+/** What ends each argument of a call, and what stands in the place of one after the last. */
+const [FIM_DO_ARGUMENTO, FIM_DA_CHAMADA] = ['\x1f', '\x1e'];
+
+/** A shell script, because Node takes far longer to start, and the tests call it hundreds of times. */
+const programaCom = (respostas: number): string => `#!/bin/sh
+[ "$1" = --help ] && exit
+pasta=\${0%/*}
+printf '%s${FIM_DO_ARGUMENTO}' "$@" '${FIM_DA_CHAMADA}' >>"$pasta/chamadas"
+printf . >>"$pasta/vezes"
+read -r vezes <"$pasta/vezes"
+vez=\${#vezes}
+[ "$vez" -le ${respostas} ] || vez=${respostas}
+while [ $# -gt 0 ]; do
+  case $1 in
+    -of) saida=$2 ;;
+    -np) calado=sim ;;
+  esac
+  shift
+done
+if [ -e "$pasta/$vez.json" ]; then cat "$pasta/$vez.json" >"$saida.json"; else calado=; fi
+# Asked for nothing but results, it logs nothing.
+[ "$calado" ] || cat "$pasta/$vez.stderr" >&2
+read -r status <"$pasta/$vez.status"
+exit "$status"
 `;
 
-function paraOPrograma(resposta: Resposta): object {
-  if ('status' in resposta) return resposta;
+/** What the program reads for its call of this number, by the ending of the file. */
+function paraOPrograma(resposta: Resposta): Record<string, string> {
+  if ('status' in resposta) return { stderr: resposta.stderr, status: `${resposta.status}\n` };
   const { idioma = 'pt', certeza, segmentos } = resposta;
   const transcription = segmentos.map((ditos) => ({
     tokens: ditos.map(([text, from, to, { dtw: t_dtw = to / 10 - 7, p = 0.9 } = {}]) => ({
@@ -114,7 +128,8 @@ function paraOPrograma(resposta: Resposta): object {
   }));
   return {
     json: JSON.stringify({ result: { language: idioma }, transcription }),
-    stderr: certeza && `whisper_full_with_state: auto-detected language: ${idioma} (p = ${certeza})\n`,
+    stderr: certeza ? `whisper_full_with_state: auto-detected language: ${idioma} (p = ${certeza})\n` : '',
+    status: '0\n',
   };
 }
 
