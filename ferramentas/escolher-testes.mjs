@@ -9,7 +9,7 @@ const ENDERECO_DE_MODULO = /['"]([\w./-]+\.js)['"]/g;
  * What uses no ffmpeg, or asks for it through the engine's modules alone: `mcp` and the routes are doors to these, whose own
  * tests tell one version from another. The three of `testes` play edits and render nothing: ffmpeg only measures their texts.
  */
-const FORA_DO_MOTOR = /^dist.(app|comum|painel|mcp|motor.rotas|testes.(a-dois|sequencias|tomadas))\b/;
+const FORA_DO_MOTOR = /^dist.(app|comum|painel|mcp|motor.rotas|testes.(a-dois|comandos|sequencias))\b/;
 const NOMEIA_FFMPEG = /['"]ff(mpeg|probe)['"]/;
 const ABRE_NAVEGADOR = /['"]playwright-core['"]/;
 /** These judge playback against the real clock, which a browser that waits for a core can't keep up with. */

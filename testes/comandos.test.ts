@@ -1,5 +1,6 @@
 // Commands of the page and of an agent on films that another one has worked on: whatever came before, each word that
-// stays is heard once, over its own picture, with its own caption.
+// stays is heard once, over its own picture, with its own caption. This is the longest file that keeps one core
+// busy. Node begins files in the order of their names: as one of the last, this one would leave the other cores idle.
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
