@@ -136,7 +136,7 @@ export const TL: EstadoDaTimeline = {
   fechamento: null,
 };
 
-/** The place of the track's clip that is the main selection, or -1. */
-export function clipeEscolhido({ id }: Trilha): number {
-  return TL.selecao?.tipo === 'clipe' && TL.selecao.trilha === id ? TL.selecao.indice : -1;
+/** The place of the track's clip or card that is the main selection, or -1. */
+export function indiceEscolhido({ id }: Trilha): number {
+  return TL.selecao?.trilha === id ? TL.selecao.indice : -1;
 }

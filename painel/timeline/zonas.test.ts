@@ -74,6 +74,17 @@ test('of clips that lie over each other, the selected one is hit', () => {
   TL.selecao = null;
 });
 
+test('of cards that lie over each other, the last is hit, but for the edges of the selected one', () => {
+  const { textos } = trilhas()[1]!;
+  textos.push(...[10.25, 10.5].map((inicio) => ({ ...textos[0]!, inicio, fim: inicio + 1 })));
+  TL.selecao = { trilha: 't', tipo: 'texto', indice: 1 };
+  assert.deepEqual(
+    [660, 680, 700, 716].map((x) => descrever(x, 150)),
+    ['alca esq t1', 'alca esq t2', 'corpo t2', 'alca dir t1'],
+  );
+  TL.selecao = null;
+});
+
 test('what is scrolled under the ruler or the overview strip is out of reach', () => {
   TL.deslocamentoY = 75;
   TELA.altura = 90;

@@ -7,8 +7,8 @@ import {
   type Alvo,
   type AlvoDeClipe,
   type AlvoDeItem,
-  clipeEscolhido,
   type Destino,
+  indiceEscolhido,
   type Lado,
   TL,
 } from './estado.ts';
@@ -82,18 +82,22 @@ export function pontoDe({ clientX, clientY }: MouseEvent): { x: number; y: numbe
   return { x: clientX - left, y: clientY - top };
 }
 
-/** Where items overlap or touch, the one painted on top is hit: the selected clip, or else the last of the list. */
+/**
+ * Where items overlap or touch, the one painted on top is hit: the selected clip, or else the last of the list. Through the
+ * cards the outline of the selected one is seen, so its edges are hit first.
+ */
 function alvoEm(x: number, y: number): Alvo | null {
   const linha = linhaEm(y);
   if (!linha) return null;
   const { trilha, iTrilha } = linha;
   if (trilha.tipo === 'texto') {
-    const achado = ultimoEm(trilha.textos, ({ fim }) => fim, x);
+    const escolhida = ultimoEm(trilha.textos, ({ fim }) => fim, x, indiceEscolhido(trilha));
+    const achado =
+      escolhida && alcaEm(escolhida, x) ? escolhida : ultimoEm(trilha.textos, ({ fim }) => fim, x);
     if (achado) return { tipo: 'texto', trilha, iTrilha, ...achado };
   } else {
-    const escolhido = trilha.clipes[clipeEscolhido(trilha)];
     const achado =
-      (escolhido && ultimoEm(trilha.clipes, fimDoClipe, x, escolhido)) ??
+      ultimoEm(trilha.clipes, fimDoClipe, x, indiceEscolhido(trilha)) ??
       ultimoEm(trilha.clipes, fimDoClipe, x);
     if (achado) return { tipo: 'clipe', trilha, iTrilha, ...achado };
   }
@@ -137,11 +141,15 @@ function zonaDoItem(alvo: AlvoDeItem, x: number, y: number): ZonaDeItem {
     const qual = (['entrada', 'saida'] as const).find((lado) => Math.abs(x - alcas[lado]) < FOLGA_FADE);
     if (qual && y - caixa.y < FAIXA_DO_FADE) return { tipo: 'fade', alvo, qual };
   }
+  const lado = alcaEm(alvo, x);
+  return lado ? { tipo: 'alca', alvo, lado } : { tipo: 'corpo', alvo };
+}
+
+function alcaEm({ x0, x1 }: Pick<AlvoDeItem, 'x0' | 'x1'>, x: number): Lado | null {
   // A quarter at most, so that a short item keeps a middle to be moved by.
-  const alca = limitar((alvo.x1 - alvo.x0) / 4, ALCA_MIN, ALCA_MAX);
-  if (x - alvo.x0 < alca) return { tipo: 'alca', alvo, lado: 'esq' };
-  if (alvo.x1 - x < alca) return { tipo: 'alca', alvo, lado: 'dir' };
-  return { tipo: 'corpo', alvo };
+  const alca = limitar((x1 - x0) / 4, ALCA_MIN, ALCA_MAX);
+  if (x - x0 < alca) return 'esq';
+  return x1 - x < alca ? 'dir' : null;
 }
 
 function linhaEm(y: number): Linha | undefined {
@@ -152,10 +160,10 @@ function ultimoEm<Item extends Clipe | Cartela>(
   itens: Item[],
   fimDe: (item: Item) => number,
   x: number,
-  so?: Item,
+  so?: number,
 ) {
   const indice = itens.findLastIndex(
-    (item) => (!so || item === so) && px(item.inicio) <= x && x <= px(fimDe(item)),
+    (item, i) => (so === undefined || i === so) && px(item.inicio) <= x && x <= px(fimDe(item)),
   );
   const item = itens[indice];
   return item && { indice, item, x0: px(item.inicio), x1: px(fimDe(item)) };

@@ -3,7 +3,7 @@
 import type { Cartela } from '../../../comum/projeto.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { CORES, corDasCartelas, FONTE_UI } from '../cores.ts';
-import { TL } from '../estado.ts';
+import { indiceEscolhido } from '../estado.ts';
 import { type Caixa, caixaDaCartela, type Linha } from '../geometria.ts';
 import {
   contornar,
@@ -24,8 +24,7 @@ type Posta = { cartela: Cartela; caixa: Caixa; selecionado: boolean };
 export function pintarCartelas(p: Pincel, linha: Linha): void {
   const { trilha } = linha;
   const cor = corDasCartelas(trilha);
-  const { selecao } = TL;
-  const selecionada = selecao?.tipo === 'texto' && selecao.trilha === trilha.id ? selecao.indice : -1;
+  const selecionada = indiceEscolhido(trilha);
   const aVista = trilha.textos.flatMap((cartela, indice) => {
     const exata = caixaDaCartela(linha, cartela);
     return foraDaTela(exata) ? [] : { cartela, caixa: emPixels(exata), selecionado: indice === selecionada };

@@ -6,7 +6,7 @@ import { numero } from '../../../comum/numeros.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
 import { temTransicao } from '../../../comum/transicoes.ts';
 import { CORES, corDosClipes, pretoA, tomDeOnda } from '../cores.ts';
-import { clipeEscolhido, TL } from '../estado.ts';
+import { indiceEscolhido, TL } from '../estado.ts';
 import { inicioVisual } from '../fechamento.ts';
 import { type Caixa, caixaDoClipe, type Linha, vaosDoClipe } from '../geometria.ts';
 import { pintarChaves } from './chaves.ts';
@@ -75,7 +75,7 @@ export function pintarClipes(p: Pincel, linha: Linha): void {
 
 function postosDe(linha: Linha): Posto[] {
   const { id, clipes } = linha.trilha;
-  const oPrincipal = clipeEscolhido(linha.trilha);
+  const oPrincipal = indiceEscolhido(linha.trilha);
   // Sounds that lie over each other are all heard.
   const encobertos = linha.trilha.tipo === 'video' ? encobertosNaTrilha(linha.trilha) : [];
   const escondidos = new Map(encobertos.map(({ clipe, ate }) => [clipe, ate - clipe.inicio]));
