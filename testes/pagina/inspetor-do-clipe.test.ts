@@ -267,11 +267,13 @@ async function levarAgulha(pagina: Page, t: number): Promise<void> {
 
 test('the wheel that scrolls the inspector turns no bar that comes under the resting pointer', async (t) => {
   const pagina = await abrirClipe(t, 'Clipe');
-  const rodar = (alvo: Locator, clientX: number) =>
-    alvo.dispatchEvent('wheel', { deltaY: 100, clientX, clientY: 9, bubbles: true, cancelable: true });
+  const rodar = (alvo: Locator, clientX: number, cancelable = true) =>
+    alvo.dispatchEvent('wheel', { deltaY: 100, clientX, clientY: 9, bubbles: true, cancelable });
   const giro = async () => (await clipe(pagina)).chaves?.map(({ rotacao }) => rotacao);
   await rodar(botao(pagina, 'Reverso'), 9);
   await rodar(campo(pagina, 'Giro'), 9);
+  // The browser has scrolled before it asks what lies under the pointer.
+  await rodar(campo(pagina, 'Giro'), 8, false);
   assert.equal(await giro(), undefined);
   await rodar(campo(pagina, 'Giro'), 10);
   assert.deepEqual(await giro(), [-0.9]);
