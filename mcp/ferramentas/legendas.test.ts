@@ -414,13 +414,14 @@ test('what the SRT tools refuse', async () => {
 test('a take whose language was only guessed is captioned in that of the takes after it', async () => {
   const guardadas = [await somDeFala(7, [0, 6.5]), await somDeFala(8, [0, 7.5])];
   const chute = { idioma: 'la', certeza: 0.3, segmentos: [[[' salve', 0, 6000] as Dito]] };
-  const certa = { idioma: 'pt', certeza: 0.98, segmentos: [[[' gente', 0, 7000] as Dito]] };
-  fingirWhisper(chute, certa, chute, { segmentos: [[[' olá', 0, 6000]]] });
+  const certa = { idioma: 'es', certeza: 0.98, segmentos: [[[' gente', 0, 7000] as Dito]] };
+  // Each time, the guess is heard in the interface's language too.
+  fingirWhisper(chute, chute, certa, chute, chute, { segmentos: [[[' hola', 0, 6000]]] });
   const clipes = guardadas.map((caminho, i) => clipeDe(7 * i, 7, { caminho }));
   const projeto = await arquivoCom([{ clipes }]);
   await chamar(legendar, { projeto });
   assert.deepEqual(
     (await cartelasDe(projeto)).map(({ texto }) => texto),
-    ['OLÁ', 'GENTE'],
+    ['HOLA', 'GENTE'],
   );
 });

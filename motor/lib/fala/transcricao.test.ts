@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../../testes/whisper.ts';
+import { mudarConfig } from '../sistema/config.ts';
 import {
   arquivoAprendizado,
   carregar,
@@ -116,13 +117,14 @@ const resposta = (idioma: string, segundos: number, certeza = 0.97) => {
 };
 
 test('a take that is short, or whose language was guessed, is heard in that of the longest speech of its film', async () => {
-  const [curta, outra, longa, estrangeira, chutada, nova] = [
+  const [curta, outra, longa, estrangeira, chutada, nova, inglesa] = [
     await somDeFala(1, [0, 1]),
     await somDeFala(2, [0, 2]),
     await somDeFala(7, [0, 7]),
     await somDeFala(8, [0, 8]),
     await somDeFala(9, [0, 9]),
     await somDeFala(3, [0, 3]),
+    await somDeFala(6, [0, 6]),
   ];
   const passos: [arquivo: string, opcoes: { filme?: string[]; idioma?: string }, ouve: string | null][] = [
     // Nothing is known yet.
@@ -140,20 +142,24 @@ test('a take that is short, or whose language was guessed, is heard in that of t
     [curta, { filme: [curta, estrangeira] }, null],
     // What the person names holds.
     [curta, { filme: [curta, longa], idioma: 'fr' }, 'fr'],
-    // A guess tells nothing of the others, and gives way to what they tell.
-    [chutada, { filme: [chutada, nova] }, 'auto'],
+    // A guess tells nothing of the others, and gives way to what they tell, or else to the interface's language.
+    [chutada, { filme: [chutada, nova] }, 'auto es'],
     [nova, { filme: [chutada, nova] }, 'auto'],
-    [chutada, { filme: [chutada, nova, longa] }, 'auto pt'],
+    [chutada, { filme: [chutada, nova, longa] }, 'auto es pt'],
     [chutada, { filme: [chutada, nova, longa] }, null],
-    [chutada, { filme: [chutada, estrangeira] }, 'auto en'],
+    [chutada, { filme: [chutada, estrangeira] }, 'auto es en'],
     [chutada, { filme: [chutada, longa] }, null],
+    // English is spoken by people with any interface.
+    [inglesa, {}, 'auto'],
   ];
   const chamadas = fingirWhisper(
     ...[resposta('ja', 0.9), resposta('pt', 6), resposta('pt', 0.9), resposta('pt', 0.9)],
     ...[resposta('en', 6), resposta('en', 0.9), resposta('fr', 0.9)],
-    ...[resposta('la', 8, 0.25), resposta('pt', 2), resposta('la', 8, 0.25), resposta('pt', 8)],
-    ...[resposta('la', 8, 0.25), resposta('en', 8)],
+    ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('pt', 2)],
+    ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('pt', 8)],
+    ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('en', 8), resposta('en', 6, 0.45)],
   );
+  await mudarConfig({ idioma: 'es' });
   for (const [i, [arquivo, opcoes, ouve]] of passos.entries()) {
     const antes = chamadas().length;
     const { idioma } = await transcrever(arquivo, opcoes);

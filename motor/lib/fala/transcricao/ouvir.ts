@@ -6,11 +6,13 @@ import type { PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { explicarFalha, type IdDeModelo } from '../../modelos.ts';
 import { exec } from '../../programas/ff.ts';
+import { lerConfig } from '../../sistema/config.ts';
 import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { FalhaDePrograma, rodarPrograma } from '../../sistema/processo.ts';
 import { limitesDoFfmpeg, nivelEntre, segundosDeFala, type Trecho, trechosDeFala } from './fala.ts';
-import { TOMADA_LONGA } from './filme.ts';
+import { foiChute, TOMADA_LONGA } from './filme.ts';
+import { IDIOMAS } from './idiomas.ts';
 import { ditoPorAlguem } from './inventadas.ts';
 import { agruparPalavras } from './palavras.ts';
 import { situar } from './quando.ts';
@@ -98,8 +100,8 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   // next long ones are asked too, and the surest decides.
   const falado = escuta.partes.map((parte) => segundosDeFala(escuta.energia, parte));
   const achados: SaidaDoWhisper[] = [];
-  const decidir = ({ idioma, certezaDoIdioma }: SaidaDoWhisper) =>
-    Object.assign(escuta, { idioma, certezaDoIdioma });
+  const decidir = (saida: SaidaDoWhisper) =>
+    Object.assign(escuta, { idioma: idiomaProvavel(saida), certezaDoIdioma: saida.certezaDoIdioma });
   for (const k of [...falado.keys()].sort((a, b) => falado[b]! - falado[a]!)) {
     const [melhor] = achados;
     if (melhor && (melhor.certezaDoIdioma >= SEM_DUVIDA || falado[k]! < TOMADA_LONGA)) decidir(melhor);
@@ -119,6 +121,12 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
     media: certezas.length ? certezas.reduce((soma, p) => soma + p, 0) / certezas.length : 0,
     tokens,
   };
+}
+
+/** People speak the language that they have the interface in, or English: both are likelier than a mere guess of another. */
+function idiomaProvavel(saida: SaidaDoWhisper): string | null {
+  if (!foiChute(saida) || saida.idioma === 'en') return saida.idioma;
+  return IDIOMAS.find((idioma) => idioma === lerConfig().idioma) ?? saida.idioma;
 }
 
 function montar({ niveis, voz }: Escuta, saidas: readonly SaidaDoWhisper[]) {
