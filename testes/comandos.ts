@@ -25,7 +25,7 @@ import {
   tempoParado,
   trechoDoClipe,
 } from '../comum/projeto.ts';
-import type { Registro } from '../comum/registro.ts';
+import { copiar, type Registro } from '../comum/registro.ts';
 import type { Silencio } from '../comum/silencio.ts';
 import { ativa } from '../comum/velocidade.ts';
 import type { Ferramenta } from '../mcp/ferramenta.ts';
@@ -153,9 +153,10 @@ export const DA_PAGINA: Record<string, Comando> = {
   },
   'Delete do que nada diz, no modo Simples'(projeto, { dita }) {
     const lugar = queNadaDiz(projeto, dita);
-    const fora = lugar && ditasSobre(projeto, lugar);
-    if (lugar) removerComTudo(projeto, [lugar], silencioDe);
-    return { fora: fora ?? [] };
+    if (!lugar) return {};
+    const antes = copiar(projeto);
+    removerComTudo(projeto, [lugar], silencioDe);
+    return { fora: caladasCom(lugar, antes, projeto) };
   },
   'pôr uma transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
@@ -209,7 +210,8 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
   async 'remover_clipe do que nada diz'(projeto, { dita }) {
     const lugar = queNadaDiz(projeto, dita);
     if (!lugar) return {};
-    return { projeto: await chamarNoClipe(projeto, lugar, removerClipe), fora: ditasSobre(projeto, lugar) };
+    const depois = await chamarNoClipe(projeto, lugar, removerClipe);
+    return { projeto: depois, fora: caladasCom(lugar, projeto, depois) };
   },
   async cortar_clipe(projeto, lugar) {
     const momento = depoisDaPrimeira(lugar.clipe);
@@ -285,15 +287,12 @@ function queNadaDiz({ trilhas }: Projeto, dita?: PalavraCronometrada): ClipeNaTr
   return calados[Math.floor(dita?.de ?? 0) % calados.length];
 }
 
-/** What a voice says over a silent shot goes with that, but for the words whose own picture is still seen in a transition. */
-function ditasSobre(projeto: Projeto, { clipe }: ClipeNaTrilha): string[] {
+/** What a voice says over a silent shot may go with that, where the film of that voice can't be seen saying it. */
+function caladasCom({ clipe }: ClipeNaTrilha, antes: Projeto, depois: Projeto): string[] {
   if (clipe.caminho !== 'rua.mp4') return [];
-  return textos(
-    ouvidasEm(projeto).filter(
-      (ouvida) =>
-        comum(ouvida, trechoDoClipe(clipe)) > 0.2 &&
-        !noMomento(projeto, (ouvida.inicio + ouvida.fim) / 2).vistas.includes(ouvida.texto),
-    ),
+  const ficam = new Set(textos(ouvidasEm(depois)));
+  return textos(ouvidasEm(antes).filter((ouvida) => comum(ouvida, trechoDoClipe(clipe)) > 0.2)).filter(
+    (palavra) => !ficam.has(palavra),
   );
 }
 

@@ -9,14 +9,14 @@ import {
   vinculadosA,
 } from '../clipes.ts';
 import { MENOR_MUSICA } from '../limites.ts';
-import { quemSoa } from '../ouvidos.ts';
-import { emComum, fimDaImagem, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { fimDaImagem, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
-import { PONTA, QUASE } from './folgas.ts';
+import { PONTA } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
 import { sonsInteiros } from './passos.ts';
 import { ehImagem, fazOFilme, soSob, trilhasSobre, vaoDe } from './so-dele.ts';
 import { substitutoDe } from './substituir.ts';
+import { quemFalaSobre, vozesSobre } from './vozes-sobre.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
@@ -28,7 +28,7 @@ export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fecha
   );
   const seus = [...alvos, ...(fechar ? soSobre(projeto, filmes) : [])];
   const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
-  if (fechar) sons.push(...filmes.flatMap((filme) => vozesSobre(projeto, filme)));
+  if (fechar) sons.push(...filmes.flatMap((filme) => vozesQueSaem(projeto, filme, alvos)));
   return [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()];
 }
 
@@ -41,19 +41,12 @@ function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
     );
 }
 
-/** What another film says over this one would be heard together with what the next one says. */
-function vozesSobre(projeto: Filme, filme: ClipeNaTrilha): ClipeNaTrilha[] {
+/** What another film says over this one would be heard together with what the next one says, unless it is seen again. */
+function vozesQueSaem(projeto: Filme, filme: ClipeNaTrilha, saem: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
   const vao = vaoDe(projeto, filme);
-  const { grupo } = filme.clipe;
-  const fala = quemSoa(projeto.trilhas)(filme.clipe);
-  // The end of what was said before is heard over the next film as it was over this one, if that speaks.
-  const soAcaba = ({ inicio, fim }: Trecho): boolean =>
-    fala && inicio < vao.inicio - QUASE && fim < vao.inicio + PONTA;
-  return projeto.trilhas
-    .filter(({ tipo, trancada }) => tipo === 'audio' && !trancada)
-    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
-    .filter(({ clipe }) => !(grupo && clipe.grupo === grupo) && emComum(trechoDoClipe(clipe), vao) > QUASE)
-    .filter((som) => !soAcaba(trechoDoClipe(som.clipe)) && papelNoFilme(projeto, som) === 'filme')
+  const ficam = quemFalaSobre(projeto, filme).filter(({ quem }) => !saem.some(({ clipe }) => clipe === quem));
+  return vozesSobre(projeto, filme)
+    .filter(({ clipe }) => !ficam.some(({ som }) => som === clipe))
     .flatMap((som) => {
       const fim = fimDoClipe(som.clipe);
       return parteEm(projeto, som, { ...vao, fim: fim < vao.fim + PONTA ? fim : vao.fim });

@@ -194,7 +194,7 @@ function emprestar(clipe: Clipe, borda: Borda, segundo: number): void {
 }
 
 /** What the clip has played until now stays where it is. */
-function porBorda(clipe: Clipe, borda: Borda, segundo: number): void {
+export function porBorda(clipe: Clipe, borda: Borda, segundo: number): void {
   const corte = { entrada: clipe.entrada, saida: clipe.saida, [borda]: segundo };
   const inicio = arredondar(tempoNaTimeline(clipe, corte.entrada), 6);
   Object.assign(clipe, movimentoAparado(clipe, corte), corte, { inicio });

@@ -52,6 +52,19 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
   }
 });
 
+test('who speaks on over a removed shot, or begins there, is seen again meanwhile', () => {
+  const projeto = filme({ v: TOMADAS, s: ['a 0-13', 'c 18-30'] });
+  const [{ clipes }, { clipes: sons }] = projeto.trilhas as [
+    (typeof projeto.trilhas)[0],
+    (typeof projeto.trilhas)[0],
+  ];
+  Object.assign(clipes[2]!, { entrada: 5, saida: 15 });
+  Object.assign(sons[1]!, { entrada: 3, saida: 15 });
+  for (const clipe of clipes) clipe.mudo = true;
+  removerClipes(projeto, [{ trilha: projeto.trilhas[0]!, clipe: clipes[1]! }]);
+  assert.deepEqual(escrever(projeto), ['a 0-13, c 13-25', 'a 0-13, c 13-25']);
+});
+
 test('a title that lay over a removed take alone leaves with it, but opens the film until another one does', () => {
   const casos: [saem: number[], antes: string[], depois: string][] = [
     [[1], ['um 0-3', 'dois 11-14', 'três 20-24'], 'um 0-3, três 10-14'],

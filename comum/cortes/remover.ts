@@ -17,6 +17,7 @@ import { seguintesDe } from './seguintes.ts';
 import { ehImagem, fazOFilme, filmesNoutras, soDele, trilhasSobre, vaoDe, vizinhosDe } from './so-dele.ts';
 import { substitutoDe, trocarPor } from './substituir.ts';
 import { titulosSobre } from './titulos.ts';
+import { mostrarQuemFala } from './vozes-sobre.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
@@ -92,9 +93,10 @@ function retirar({ trilhas }: Filme, lugares: readonly ClipeNaTrilha[]): void {
   for (const trilha of trilhas) trilha.clipes = trilha.clipes.filter((clipe) => !saem.has(clipe));
 }
 
-function tirarFilme(projeto: Filme, filme: ClipeNaTrilha, emendar: boolean): void {
+function tirarFilme(projeto: Filme, lugar: ClipeNaTrilha, emendar: boolean): void {
+  devolverAntesDeSair(projeto, lugar);
+  const filme = mostrarQuemFala(projeto, lugar);
   const { trilha, clipe } = filme;
-  devolverAntesDeSair(projeto, filme);
   descobrir(projeto, filme);
   const { antes, depois } = vizinhosDe(trilha, clipe);
   const sonsAntes = vinculadosA(projeto, antes).filter((um) => !ehImagem(um));
