@@ -133,6 +133,8 @@ test('a refusal and the end of an older export leave the newest one its bar and 
     cancela: 'b',
     livre: false,
   });
+  // The line speaks of the older export, the button of the newer one.
+  assert.match(await pagina.innerText('#pe'), /^render cancelado\s+exportação\s+Cancelar\s/);
 
   // As after a restart of the engine.
   tarefas.clear();

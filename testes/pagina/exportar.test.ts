@@ -95,7 +95,12 @@ test('import, cut, export; another format, cancelled and exported again', async 
   await renderizar(pagina);
   await naRevelacao(pagina, 'Cancelar');
   await estadoCom(pagina, 'render cancelado');
-  assert.equal(await pagina.locator('#pe-barra:visible, #pe-cancelar:visible, #revela:visible').count(), 0);
+  assert.equal(
+    await pagina
+      .locator('#pe-exportacao:visible, #pe-barra:visible, #pe-cancelar:visible, #revela:visible')
+      .count(),
+    0,
+  );
 
   const [outro = ''] = await renderizar(pagina);
   await naRevelacao(pagina, 'Editar enquanto exporta');
