@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { arredondar } from '../numeros.ts';
-import { duracaoNaTimeline, tempoNoArquivo, tempoNoArquivoComReverso } from './tempo.ts';
-import type { Clipe } from './tipos.ts';
+import { duracaoDoFilme, duracaoNaTimeline, tempoNoArquivo, tempoNoArquivoComReverso } from './tempo.ts';
+import type { Clipe, Trilha } from './tipos.ts';
 
 const SEIS = { entrada: 10, saida: 16 };
 const FREANDO = { ...SEIS, envelopeVelocidade: '0:1,6:0.5' };
@@ -48,5 +48,21 @@ test('a moment of the clip is a moment of the file, forwards and reversed', () =
       [adiante, adiante, reverso],
       JSON.stringify([clipe, rel]),
     );
+  }
+});
+
+test('the film ends with its last picture, or with a card that is read on over black', () => {
+  const casos: [cartela: number, duracao: number][] = [
+    [3, 5.996],
+    [6, 5.996],
+    [6.5, 6.5],
+  ];
+  for (const [fim, duracao] of casos) {
+    const trilhas = [
+      { tipo: 'video', clipes: [{ inicio: 0, entrada: 0, saida: 5.996 }], textos: [] },
+      { tipo: 'texto', clipes: [], textos: [{ fim }] },
+      { tipo: 'audio', clipes: [{ inicio: 0, entrada: 0, saida: 9 }], textos: [] },
+    ] as unknown as Trilha[];
+    assert.equal(duracaoDoFilme({ trilhas }), duracao);
   }
 });

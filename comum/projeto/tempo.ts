@@ -1,10 +1,11 @@
 // Ties a clip's place on the timeline to its file, for whoever can't measure the file first: where the
 // cut ends, and which moment of the file stands at which moment of the clip.
 
+import { FRESTA } from '../limites.ts';
 import { arredondar, numero } from '../numeros.ts';
 import { ativa, pontos, tempoDeFonte } from '../velocidade.ts';
 import { type Corte, duracaoClipe, tempoParado } from './duracao.ts';
-import type { Clipe, Projeto, Trilha } from './tipos.ts';
+import type { Clipe, Projeto } from './tipos.ts';
 
 /** A span of seconds, of the timeline or of a file. A list of them is in time order, and none overlaps another. */
 export type Trecho = { inicio: number; fim: number };
@@ -74,11 +75,11 @@ export function duracaoDoFilme(
 ): number {
   const comImagem = trilhas.filter(({ tipo }) => tipo !== 'audio');
   const contam = comImagem.some(({ clipes }) => clipes.length) ? comImagem : trilhas;
-  const fins = (trilha: Trilha): number[] => [
-    ...trilha.clipes.map((clipe) => clipe.inicio + duracaoDe(clipe)),
-    ...(trilha.tipo === 'audio' ? [] : trilha.textos.map(({ fim }) => fim)),
-  ];
-  return arredondar(Math.max(0, ...contam.flatMap(fins)), 3);
+  const clipes = contam.flatMap((trilha) => trilha.clipes.map((clipe) => clipe.inicio + duracaoDe(clipe)));
+  const acaba = Math.max(0, ...clipes);
+  const lido = Math.max(0, ...comImagem.flatMap(({ textos }) => textos.map(({ fim }) => fim)));
+  // Cards are timed more roughly than clips: the last caption would end the film on a black frame.
+  return arredondar(lido > acaba + FRESTA ? lido : acaba, 3);
 }
 
 export function trechoDoClipe(clipe: Partial<Corte> & Pick<Clipe, 'inicio'>): Trecho {
