@@ -2,7 +2,6 @@
 // the engine, and the clip points to the copy that the engine keeps.
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
-import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { fimDaImagem, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
@@ -10,12 +9,12 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
-import { clipePorId, fimDaTrilha } from '../app/projeto.ts';
+import { fimDaTrilha } from '../app/projeto.ts';
 import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
-import { ehSoAudio } from '../trilhas/chegada.ts';
+import { ehNota, ehSoAudio, trilhaDasNotas } from '../trilhas/chegada.ts';
 import { pintarMidia } from './pintar.ts';
 import { escolherImportada, semImagem } from './rapido.ts';
 
@@ -60,15 +59,14 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 /**
  * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
  * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Short
- * ones are voice notes, and share a track: two at once could not be understood. The quick screen makes a film of its own:
- * there they are chosen for that one, and the project that lies open stays as it is.
+ * ones are voice notes, and follow those that the film has. The quick screen makes a film of its own: there they are chosen
+ * for that one, and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
   const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
   let inicioDosSons: number | undefined;
-  let ultimaNota: string | undefined;
   let entraram = 0;
   let recusa = '';
   estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
@@ -96,8 +94,8 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
     const som = !alvo && tipo === 'audio';
-    const ehNota = som && recebido.duracao < MENOR_MUSICA;
-    const dasNotas = ehNota ? clipePorId(ultimaNota)?.trilha : undefined;
+    const nota = som && ehNota({ _duracaoArquivo: recebido.duracao });
+    const dasNotas = nota ? trilhaDasNotas(APP.projeto.trilhas) : undefined;
     const juntos = som && !dasNotas && Number.isFinite(fimDaImagem(APP.projeto)) ? inicioDosSons : undefined;
     const clipe = adicionarNaTimeline(
       recebido.caminho,
@@ -107,7 +105,6 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     if (inteiro) ajustar();
     if (alvo) proximo[tipo] = fimDoClipe(clipe);
     if (som) inicioDosSons ??= clipe.inicio;
-    if (ehNota) ultimaNota = clipe._id;
   }
 
   // The toast of a file that entered must not be the last word on one that didn't.

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { formatoMaisProximo } from '../../comum/formatos.ts';
 import { TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
-import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe } from './chegada.ts';
+import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe, trilhaDasNotas } from './chegada.ts';
 
 test('sound is told by the probe, then by the width, then by the ending', () => {
   const casos: [string, Info, boolean][] = [
@@ -68,14 +68,29 @@ test('a track that refuses a file passes it to the first that takes it, or to a 
   assert.equal(escolhida([presa, a1], 'video'), 'nova em 2');
 });
 
+const clipe = (inicio: number, duracao: number, caminho = 'a.wav') => novoClipe(caminho, { duracao }, inicio);
+const trilha = (tipo: Trilha['tipo'], ...clipes: Trilha['clipes']): Trilha => ({
+  ...{ ...TRILHA_PADRAO, tipo },
+  clipes,
+});
+
+test('a voice note follows the last one, and neither a song nor what a film or its microphone says', () => {
+  const microfone = { ...clipe(20, 300), entrada: 5, saida: 9 };
+  const trilhas = [
+    trilha('video', clipe(0, 9, 'a.mp4')),
+    trilha('audio', clipe(0, 9, 'a.mp4')),
+    trilha('audio', microfone, clipe(0, 5)),
+    trilha('audio', clipe(0, 40)),
+    { ...trilha('audio', clipe(0, 5)), trancada: true },
+  ];
+  assert.equal(trilhaDasNotas(trilhas), undefined);
+  const notas = trilha('audio', clipe(9, 5), clipe(0, 30));
+  assert.equal(trilhaDasNotas([...trilhas, notas]), notas);
+});
+
 test('a sound without a time joins its track, and never begins behind the last picture', () => {
-  const clipe = (inicio: number, saida: number) => ({ ...novoClipe('a.wav', {}, inicio), saida });
-  const trilha = (tipo: Trilha['tipo'], ...clipes: Trilha['clipes']): Trilha => ({
-    ...{ ...TRILHA_PADRAO, tipo },
-    clipes,
-  });
   const [filme, cancao, fala] = [clipe(0, 10), clipe(0, 30), clipe(4, 3)];
-  const casos: [Trilha[], agulha: number, esperado: string][] = [
+  const casos: [Trilha[], agulha: number, esperado: string, duracao?: number][] = [
     [[trilha('video', filme), trilha('audio', fala)], 2, '1 aos 7'],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2'],
     [[trilha('video', filme), trilha('audio', cancao), trilha('audio', fala)], 7, '2 aos 7'],
@@ -83,9 +98,13 @@ test('a sound without a time joins its track, and never begins behind the last p
     // The film has been played to its end.
     [[trilha('video', filme), trilha('audio', cancao), trilha('audio')], 10, '2 aos 0'],
     [[trilha('video'), trilha('audio', cancao)], 2, '1 aos 30'],
+    // Of a song, hardly anything would be heard there.
+    [[trilha('video', filme), trilha('audio', fala)], 0, 'nova aos 0', 40],
+    [[trilha('video', filme), trilha('audio')], 2, '1 aos 0', 40],
+    [[trilha('video', clipe(0, 60)), trilha('audio', fala)], 2, '1 aos 7', 40],
   ];
-  for (const [trilhas, agulha, esperado] of casos) {
-    const lugar = lugarNoFim(trilhas, lugarPara(trilhas, 'audio'), clipe(0, 3), agulha);
+  for (const [trilhas, agulha, esperado, duracao = 3] of casos) {
+    const lugar = lugarNoFim(trilhas, lugarPara(trilhas, 'audio'), clipe(0, duracao), agulha);
     const onde = 'trilha' in lugar ? trilhas.indexOf(lugar.trilha) : 'nova';
     assert.equal(`${onde} aos ${lugar.inicio}`, esperado);
   }

@@ -1,15 +1,19 @@
 // What a file becomes when it enters the edit: its kind, its track and its clip.
 
 import type { InfoDaMidia } from '../../comum/api.ts';
+import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
+import { numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import {
   CLIPE_PADRAO,
   type Clipe,
+  duracaoNaTimeline,
   emComum,
   fimDaImagem,
   MENOR_CORTE,
   MENOR_TRECHO,
+  porInicio,
   SEGUNDOS_DE_FOTO,
   type Trilha,
   trechoDoClipe,
@@ -38,9 +42,23 @@ export function lugarPara(trilhas: readonly Trilha[], tipo: 'video' | 'audio', a
   return { posicao: trilhas.indexOf(alvo) + (tipo === 'audio' ? 1 : 0) };
 }
 
+/** The track on which voice notes follow one another: two at once could not be understood. */
+export function trilhaDasNotas(trilhas: readonly Trilha[]): Trilha | undefined {
+  return trilhas.find(({ tipo, trancada, clipes }) => {
+    const ultimo = clipes.toSorted(porInicio).at(-1);
+    return tipo === 'audio' && !trancada && ultimo && RE_AUDIO.test(ultimo.caminho) && ehNota(ultimo);
+  });
+}
+
+/** Whether a sound is as short as a voice note, as a whole. */
+export function ehNota({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): boolean {
+  return numero(_duracaoArquivo) < MENOR_MUSICA;
+}
+
 /**
  * Where a clip goes for which nobody has named a time: to the end of its track. A sound that would begin there behind the
- * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there.
+ * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there. So does a song of
+ * which the film would play less than half.
  */
 export function lugarNoFim(
   trilhas: Trilha[],
@@ -50,7 +68,8 @@ export function lugarNoFim(
 ): Lugar & { inicio: number } {
   const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
   const fimDoFilme = fimDaImagem({ trilhas });
-  if (!('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - MENOR_TRECHO)
+  const seOuve = ehNota(clipe) ? MENOR_TRECHO : duracaoNaTimeline(clipe) / 2;
+  if (!inicio || !('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - seOuve)
     return { ...lugar, inicio };
   return lugarLivre(trilhas, clipe, agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);
 }
