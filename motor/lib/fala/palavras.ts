@@ -89,10 +89,34 @@ export function digitosDe(texto: string): string {
   return texto.replace(/\D/g, '');
 }
 
-/** Whether the text holds nothing but figures, with their signs and units: "R$ 1.500", "8h". */
+/** Whether the text holds nothing but figures, with their signs and units, or written out: "R$ 1.500", "8h", "oitenta". */
 export function soFiguras(texto: string): boolean {
-  return /\d/.test(texto) && texto.split(/\s+/).every((palavra) => FIGURA.test(palavra));
+  const palavras = texto.split(/\s+/);
+  const porExtenso = palavras.map((palavra) => {
+    const normal = normalizar(palavra);
+    return NUMEROS.has(normal) || NUMERO_ALEMAO.test(normal);
+  });
+  if (!/\d/.test(texto) && !porExtenso.includes(true)) return false;
+  return palavras.every((palavra, i) => porExtenso[i] || FIGURA.test(palavra));
 }
+
+/** Those that hardly mean anything else, as `normalizar` writes them. */
+const NUMEROS: ReadonlySet<string> = new Set(
+  [
+    'dois duas tres quatro cinco seis sete oito nove dez onze doze treze quatorze catorze quinze dezesseis dezessete',
+    'dezoito dezenove vinte trinta quarenta cinquenta sessenta setenta oitenta noventa cem cento duzentos trezentos',
+    'quatrocentos quinhentos seiscentos setecentos oitocentos novecentos mil milhao milhoes',
+    'two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen',
+    'nineteen twenty thirty forty fifty sixty seventy eighty ninety hundred thousand million',
+    'dos cuatro siete ocho nueve diez doce trece quince dieciseis diecisiete dieciocho diecinueve veinte treinta',
+    'cuarenta cincuenta sesenta ochenta cien ciento doscientos quinientos millon millones',
+    'deux trois quatre cinq sept huit neuf dix onze douze treize quatorze quinze seize vingt trente quarante cinquante',
+    'soixante cent mille due tre quattro cinque sei sette otto dieci undici dodici tredici quattordici quindici sedici',
+    'venti trenta quaranta cinquanta sessanta settanta ottanta novanta zwei drei vier funf sechs sieben acht neun zehn',
+  ].flatMap((linha) => linha.split(' ')),
+);
+
+const NUMERO_ALEMAO = /(?:zwan|drei|vier|funf|sech|sieb|acht|neun)(?:zig|ssig|zehn)$|(?:hundert|tausend)$/;
 
 const FIGURA = /^(\P{L}*\d\P{L}*\p{L}{0,3}|\p{L}*\p{Sc})\P{L}*$/u;
 

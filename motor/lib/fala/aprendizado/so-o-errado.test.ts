@@ -152,6 +152,13 @@ const CASOS: Caso[] = [
   // Figures.
   [
     'pt',
+    'O plano custa [oitenta>sessenta] e nove reais por mês.',
+    'O plano custa oitenta e nove reais por mês.',
+    'O plano custa sessenta e nove reais por mês.',
+  ],
+  ['en', 'We sold [thirteen>thirty] of them in May.', 'We sold thirteen of them in May.'],
+  [
+    'pt',
     'O carro custou [R$ 15.000>R$ 1.500] na época.',
     'Vendi a moto por R$ 15.000 em março.',
     'Vieram 1.500 pessoas.',
