@@ -389,6 +389,25 @@ test('captions in a second language go to the empty track, and stay there when t
   );
 });
 
+test('captions that are made anew stay beside the title on their track, and out of those in a second language', async () => {
+  const titulo = { texto: 'Receita', inicio: 0, fim: 6, posicao: 'topo' };
+  const clipes = [clipeDe(0, 6, { caminho: await fala })];
+  const projeto = await arquivoCom([{ clipes }, { textos: [titulo] }, { textos: [] }]);
+  const arquivo = join(dirname(projeto), 'en.srt');
+  await writeFile(arquivo, '00:00:00,500 --> 00:00:01,500\nbefore\n\n00:00:04,000 --> 00:00:06,000\nyears\n');
+  await chamar(legendar, { projeto });
+  await chamar(importarSrt, { projeto, arquivo });
+  await chamar(legendar, { projeto, idioma: 'pt', palavras: 1 });
+  const { trilhas } = await salvo(projeto);
+  assert.deepEqual(
+    trilhas.slice(1).map(({ textos }) => textos.map(({ texto }) => texto)),
+    [
+      ['Receita', 'ANTES', '1984', '2001'],
+      ['before', 'years'],
+    ],
+  );
+});
+
 test('the answer tells by how much captions must move that count from a full hour', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }]);
   const arquivo = join(dirname(projeto), 'tv.srt');

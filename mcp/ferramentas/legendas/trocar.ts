@@ -178,9 +178,8 @@ export function quemPerde(projeto: Projeto): () => Trilha | undefined {
   };
 }
 
-/** Among the captions that they replace, if there were any. */
+/** Onto `delas`, the track of the captions that they replace, if there were any. */
 export function acrescentar(projeto: Projeto, novas: readonly Cartela[], delas?: Trilha): void {
-  const escolhida = delas ?? garantirTrilha(projeto, 'texto');
-  const trilha = delas?.textos.length === 0 ? delas : trilhaDasLegendas(projeto.trilhas, novas, escolhida);
+  const trilha = delas ?? trilhaDasLegendas(projeto.trilhas, novas, garantirTrilha(projeto, 'texto'));
   trilha.textos = [...trilha.textos, ...novas];
 }
