@@ -76,10 +76,15 @@ export function passosDosOutros(
     return sons.toSorted((a, b) => lugares.get(a)! - lugares.get(b)!);
   };
   const vez = (trilha: Trilha): number => (fecham.has(trilha) ? 0 : trilha.tipo === 'video' ? 1 : 2);
+  const doSom = (trilha: Trilha): boolean =>
+    trilha.tipo === 'audio' && !trilha.trancada && !fecham.has(trilha);
+  const faladas = trilhas.filter((trilha) => doSom(trilha) && ehFalada(trilhas, trilha));
   for (const trilha of trilhas.toSorted((a, b) => vez(a) - vez(b))) {
-    const inteiros = sonsInteiros(trilha);
-    const doSom = trilha.tipo === 'audio' && !trilha.trancada && !fecham.has(trilha);
-    const sons = doSom ? emOrdem(inteiros) : inteiros;
+    // Voices wait for each other also where they have tracks of their own.
+    const juntas = faladas.includes(trilha) ? faladas : [trilha];
+    if (juntas[0] !== trilha) continue;
+    const inteiros = juntas.flatMap(sonsInteiros).sort(([a], [b]) => porInicio(a, b));
+    const sons = doSom(trilha) ? emOrdem(inteiros) : inteiros;
     for (const clipe of sons.flat()) {
       if (cortados.has(clipe)) continue;
       const passo = fecham.has(trilha) ? passoEm(clipe.inicio, clipe) : passoDe(clipe, trilha, sons);
@@ -88,6 +93,13 @@ export function passosDosOutros(
     }
   }
   return passos;
+}
+
+/** Whether something that the track plays has captions. Nothing else tells a voice from a song. */
+function ehFalada(trilhas: readonly Trilha[], { clipes }: Trilha): boolean {
+  return trilhas.some(({ textos }) =>
+    textos.some(({ _ouvidaEm }) => clipes.some(({ caminho }) => caminho === _ouvidaEm)),
+  );
 }
 
 /** Of those in front of it, the last to end. What was heard at the same time still is. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { arredondar } from '../numeros.ts';
-import { criarNormalizador, fimDoClipe } from '../projeto.ts';
+import { criarNormalizador, fimDoClipe, normalizarTexto } from '../projeto.ts';
 import { puxarDesde } from './puxar.ts';
 import { removerClipes } from './remover.ts';
 
@@ -50,6 +50,25 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
     removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
     assert.deepEqual(escrever(projeto), ['a 0-10, c 10-20', depois], antes.join());
   }
+});
+
+test('a voice waits for the one before it, also on another track, and for no song', () => {
+  const projeto = filme({
+    v: ['a 0-6', 'b 6-10', 'c 10-20'],
+    s: ['um 0-6.5', 'mais 14-16'],
+    s2: ['dois 7-13'],
+    s3: ['canção 0-7'],
+  });
+  const { textos } = projeto.trilhas[0]!;
+  for (const nome of ['um', 'dois'])
+    textos.push(normalizarTexto({ texto: nome, inicio: 0, fim: 1, _ouvidaEm: `${nome}.mp4` }));
+  removerClipes(projeto, [{ trilha: projeto.trilhas[0]!, clipe: projeto.trilhas[0]!.clipes[0]! }]);
+  assert.deepEqual(escrever(projeto), [
+    'b 0-4, c 4-14',
+    'um 0-6.5, mais 12.5-14.5',
+    'dois 6.5-12.5',
+    'canção 0-7',
+  ]);
 });
 
 test('who speaks on over a removed shot, or begins there, is seen again meanwhile', () => {
