@@ -4,7 +4,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { dividirClipeEm } from '../../comum/clipes.ts';
-import type { Clipe, Projeto } from '../../comum/projeto.ts';
+import type { Cartela, Clipe, Projeto } from '../../comum/projeto.ts';
 import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
@@ -370,6 +370,50 @@ test('a line mended in an exported SRT is mended in the project, and nothing is 
     ['duas', 1, 2],
     ['três', 2, 3],
   ]);
+});
+
+test("a line mended in an exported SRT finds its card after the person's own edits, which stay", async () => {
+  const frases =
+    'BOM DIA|SOU O OSVALDO|NA PICINA|O OSVALDO NADA|SOU O OSVALDO|ATÉ MAIS|TODO DIA|DE GRAÇA'.split('|');
+  const textos = frases.map((texto, i) => ({
+    ...{ texto, inicio: i, fim: i + 1, origem: 'legenda', _ouvidaEm: '/a.mp4', _ouvidaAos: i },
+  }));
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 8)] }, { textos }]);
+  const { arquivo } = await chamar(exportarSrt, { projeto });
+  const noArquivo = async (de: string, para: string) => {
+    await writeFile(String(arquivo), (await readFile(String(arquivo), 'utf8')).replaceAll(de, para));
+    return chamar(importarSrt, { projeto, arquivo });
+  };
+  const naPagina = async (mudar: (textos: Cartela[]) => Cartela[]) => {
+    const aberto = await salvo(projeto);
+    aberto.trilhas[1]!.textos = mudar(aberto.trilhas[1]!.textos);
+    await writeFile(projeto, JSON.stringify(aberto));
+  };
+  const corrigidas = new Map([
+    ['NA PICINA', 'NA PISCINA'],
+    ['O OSVALDO NADA', 'O OSVALDO NADOU'],
+  ]);
+  await naPagina(([, , ...resto]) =>
+    resto.map((cartela) => ({
+      ...{ ...cartela, texto: corrigidas.get(cartela.texto) ?? cartela.texto },
+      ...{ inicio: cartela.inicio - 2, fim: cartela.fim - 2 },
+    })),
+  );
+  const { aviso } = await noArquivo('OSVALDO', 'OSWALDO');
+  assert.match(String(aviso), /\. 2 legenda\(s\) ficaram de fora, .*: "SOU O OSWALDO", "O OSWALDO NADA" —/);
+  await naPagina((cartelas) => cartelas.with(3, { ...cartelas[3]!, texto: 'ATÉ JÁ' }));
+  await noArquivo('SOU O OSWALDO', 'SOU OSWALDO');
+  assert.deepEqual(await tempos(projeto), [
+    ['NA PISCINA', 0, 1],
+    ['O OSVALDO NADOU', 1, 2],
+    ['SOU OSWALDO', 2, 3],
+    ['ATÉ JÁ', 3, 4],
+    ['TODO DIA', 4, 5],
+    ['DE GRAÇA', 5, 6],
+  ]);
+
+  await naPagina(() => []);
+  assert.equal((await chamar(importarSrt, { projeto, arquivo })).cartelas, 8, 'deleted captions come back');
 });
 
 test('captions in a second language go to the empty track, and stay there when they are imported anew', async () => {

@@ -41,6 +41,7 @@ import {
   trilhasDeTexto,
 } from '../../projeto.ts';
 
+import { correcoesNoFilme, exportadas } from './exportadas.ts';
 import { acrescentar, quemPerde } from './trocar.ts';
 
 const POSICAO = { palavra: 'posição' } as const;
@@ -82,6 +83,7 @@ export const exportarSrt = ferramenta({
       );
     await garantirPasta(dirname(destino));
     await gravarAtomico(destino, srt.gerar(cartelas.sort(porInicio)).texto);
+    exportadas.set(`${args.projeto}\n${destino}`, cartelas);
     const ate = cartelas.reduce((maior, { fim }) => Math.max(maior, fim), 0);
     return { arquivo: destino, quantas: cartelas.length, ate: arredondar(ate, 3) };
   },
@@ -111,7 +113,8 @@ export const importarSrt = ferramenta({
   conferir: ({ arquivo }) => void caminhoSrt(arquivo),
   async executar({ arquivo, deslocar, posicao, tamanho, cor, ...args }) {
     if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
-    const { textos, ignorados } = deslocadas(await srt.lerArquivo(arquivo), deslocar);
+    const lido = await srt.lerArquivo(arquivo);
+    const { textos, ignorados } = deslocadas(lido, deslocar);
     if (textos.length === 0)
       throw new Error(
         'depois de deslocar, nenhuma legenda sobrou dentro do vídeo (todas ficaram antes do tempo zero).',
@@ -125,12 +128,15 @@ export const importarSrt = ferramenta({
       origem: 'srt',
       fonteSrt,
     };
-    return editar(args.projeto, async (projeto) => {
+    const eram = exportadas.get(`${args.projeto}\n${arquivo}`) ?? [];
+    const desdeEntao = correcoesDoArquivo(eram, lido.textos);
+    const resposta = await editar(args.projeto, async (projeto) => {
       const doArquivo = (cartela: Cartela): boolean =>
         cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt;
       const cartelas = trilhasDeTexto(projeto).flatMap((trilha) => trilha.textos);
       const outras = cartelas.filter((cartela) => !doArquivo(cartela));
-      const correcoes = correcoesDoArquivo(outras, textos);
+      const correcoes =
+        (desdeEntao && correcoesNoFilme(desdeEntao, eram, outras)) ?? correcoesDoArquivo(outras, textos);
       if (correcoes) {
         corrigirCartelas(correcoes);
         return {
@@ -161,6 +167,9 @@ export const importarSrt = ferramenta({
         ),
       };
     });
+    // The next import is compared with what the file says now.
+    if (desdeEntao) corrigirCartelas(desdeEntao);
+    return resposta;
   },
 });
 
@@ -193,7 +202,7 @@ function avisoDasCorrigidas({ textos, soltas }: CorrecoesDoArquivo): string | un
   return avisos(
     `as legendas do arquivo são as deste projeto: ${textos.size} cartela(s) receberam o texto do arquivo e nenhuma foi acrescentada`,
     soltas.length > 0 &&
-      `${soltas.length} legenda(s) não começam com nenhuma cartela e ficaram de fora: ${quais.join(', ')}${soltas.length > NOMEADOS ? '…' : ''} — ponha-as com adicionar_texto`,
+      `${soltas.length} legenda(s) ficaram de fora, porque a cartela delas mudou ou não existe: ${quais.join(', ')}${soltas.length > NOMEADOS ? '…' : ''} — corrija as que mudaram num arquivo novo de exportar_srt, e ponha as novas com adicionar_texto`,
   );
 }
 
