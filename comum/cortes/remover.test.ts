@@ -59,15 +59,17 @@ test('a voice waits for the one before it, also on another track, and for no son
     s2: ['dois 7-13'],
     s3: ['canção 0-7'],
   });
-  const { textos } = projeto.trilhas[0]!;
-  for (const nome of ['um', 'dois'])
-    textos.push(normalizarTexto({ texto: nome, inicio: 0, fim: 1, _ouvidaEm: `${nome}.mp4` }));
+  const textos = ['um', 'dois'].map((nome) =>
+    normalizarTexto({ texto: nome, inicio: 0, fim: 1, _ouvidaEm: `${nome}.mp4` }),
+  );
+  projeto.trilhas.push({ ...projeto.trilhas[0]!, id: 't', tipo: 'texto', clipes: [], textos });
   removerClipes(projeto, [{ trilha: projeto.trilhas[0]!, clipe: projeto.trilhas[0]!.clipes[0]! }]);
   assert.deepEqual(escrever(projeto), [
     'b 0-4, c 4-14',
     'um 0-6.5, mais 12.5-14.5',
     'dois 6.5-12.5',
     'canção 0-7',
+    '',
   ]);
 });
 

@@ -60,7 +60,7 @@ export function removerClipes(
   for (const trilha of projeto.trilhas) trilha.textos = trilha.textos.filter((um) => !titulos.has(um));
   const calaram = tirarLegendasDosMudos(projeto, alvos);
   const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
-  const semTextos = { trilhas: projeto.trilhas.filter(({ tipo }) => tipo !== 'texto') };
+  const semTextos = semAsCartelas(projeto);
   const fecham = alvos
     .filter(
       (alvo) => fechar && (ehImagem(alvo) ? fazOFilme(projeto, alvo) : papelNoFilme(projeto, alvo) === 'som'),
@@ -74,6 +74,16 @@ export function removerClipes(
     if (ehImagem(alvo)) tirarFilme(semTextos, alvo, emendar);
     else tirarSom(semTextos, alvo);
   return calaram + levarCartelas();
+}
+
+/** They follow at the end. One stays for each file in which somebody was heard, or its voice would count as a song. */
+function semAsCartelas({ trilhas }: Filme): Filme {
+  const ouvidas = new Map(trilhas.flatMap(({ textos }) => textos.map((um) => [um._ouvidaEm, { ...um }])));
+  return {
+    trilhas: trilhas.map((trilha) =>
+      trilha.tipo === 'texto' ? { ...trilha, textos: [...ouvidas.values()] } : trilha,
+    ),
+  };
 }
 
 /** A film whose separated sound goes says nothing any more, unless it is still heard itself or by another microphone. */
