@@ -34,8 +34,8 @@ export function acompanharFilme(
   { falada, quais = () => true }: { falada?: Trilha; quais?: (cartela: Cartela) => boolean } = {},
 ): (partes?: Partes, riscado?: Riscado) => number {
   // Finding out where each clip stands takes long in a film of many pieces.
-  const temLegendas = ({ textos, clipes }: Trilha): boolean =>
-    textos.length > 0 || clipes.some(({ _legendasGuardadas }) => _legendasGuardadas);
+  const temLegendas = ({ textos, clipes, trancada }: Trilha): boolean =>
+    (textos.length > 0 && !trancada) || clipes.some(({ _legendasGuardadas }) => _legendasGuardadas);
   if (!projeto.trilhas.some(temLegendas)) return () => 0;
   const donoDe = criarDonoDeCartela(projeto, falada);
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);

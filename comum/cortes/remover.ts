@@ -60,30 +60,22 @@ export function removerClipes(
   for (const trilha of projeto.trilhas) trilha.textos = trilha.textos.filter((um) => !titulos.has(um));
   const calaram = tirarLegendasDosMudos(projeto, alvos);
   const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
-  const semTextos = semAsCartelas(projeto);
+  // The cards follow at the end. Until then they only tell which sounds are voices.
+  const trilhas = projeto.trilhas.map((uma) => (uma.tipo === 'texto' ? { ...uma, trancada: true } : uma));
+  const semMoverTextos = { trilhas };
   const fecham = alvos
     .filter(
       (alvo) => fechar && (ehImagem(alvo) ? fazOFilme(projeto, alvo) : papelNoFilme(projeto, alvo) === 'som'),
     )
     .sort((a, b) => porInicio(b.clipe, a.clipe));
   retirar(
-    semTextos,
+    semMoverTextos,
     saem.filter(({ clipe }) => !fecham.some((um) => um.clipe === clipe)),
   );
   for (const alvo of fecham)
-    if (ehImagem(alvo)) tirarFilme(semTextos, alvo, emendar);
-    else tirarSom(semTextos, alvo);
+    if (ehImagem(alvo)) tirarFilme(semMoverTextos, alvo, emendar);
+    else tirarSom(semMoverTextos, alvo);
   return calaram + levarCartelas();
-}
-
-/** They follow at the end. One stays for each file in which somebody was heard, or its voice would count as a song. */
-function semAsCartelas({ trilhas }: Filme): Filme {
-  const ouvidas = new Map(trilhas.flatMap(({ textos }) => textos.map((um) => [um._ouvidaEm, { ...um }])));
-  return {
-    trilhas: trilhas.map((trilha) =>
-      trilha.tipo === 'texto' ? { ...trilha, textos: [...ouvidas.values()] } : trilha,
-    ),
-  };
 }
 
 /** A film whose separated sound goes says nothing any more, unless it is still heard itself or by another microphone. */

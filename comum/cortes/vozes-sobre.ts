@@ -1,6 +1,7 @@
 // Somebody who speaks on over another shot, and what becomes of that voice when the shot leaves.
 
 import { type ClipeNaTrilha, segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
+import { FRESTA } from '../limites.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { emComum, fimDoClipe, fimNoArquivo, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
@@ -36,7 +37,7 @@ export function vozesSobre(projeto: Filme, filme: ClipeNaTrilha): ClipeNaTrilha[
 export function quemFalaSobre(projeto: Filme, filme: ClipeNaTrilha): Volta[] {
   const { inicio, fim } = trechoDoClipe(filme.clipe);
   const aoLado = filme.trilha.clipes.filter(
-    (um) => Math.abs(fimDoClipe(um) - inicio) < QUASE || Math.abs(um.inicio - fim) < QUASE,
+    (um) => Math.abs(fimDoClipe(um) - inicio) < FRESTA || Math.abs(um.inicio - fim) < FRESTA,
   );
   const soa = quemSoa(projeto.trilhas);
   return vozesSobre(projeto, filme).flatMap(({ clipe: som }) => {
