@@ -72,6 +72,16 @@ test('words lie where both clocks, their text and the sound agree best', () => {
       ['1.500', 0.6, 1.2],
       ['reais', 1.2, 1.8],
     ],
+    // A phone number is one word, and said in groups.
+    [
+      'is 31-33, 555-0142. 33-61',
+      [
+        [3, 4.44],
+        [4.74, 6.12],
+      ],
+      ['is', 3.43, 3.67, 3.22],
+      ['555-0142.', 3.67, 7.44, 6.18],
+    ],
     // Whisper's only time lies in the quiet before the word.
     ['Agora 10-13', [[1, 1.5]], ['Agora', 0.3, 1.1]],
     // A jingle before the first word is none of it.

@@ -34,6 +34,8 @@ type Pistas = {
   duracao: number;
   /** Does the word before end with a comma, a full stop or another mark? */
   aposSinal: boolean;
+  /** A phone number is one word with a pause behind each group of its figures. */
+  emGrupos: boolean;
   /** Where it is looked for. */
   cedo: number;
   tarde: number;
@@ -90,6 +92,7 @@ function pistasDe(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pistas[]
     cedo = Math.max(cedo + 1, Math.floor(Math.min(de, atencao ?? de)) - ALCANCE);
     return {
       ...{ de, ate, atencao, cedo, aposSinal, duracao: duracoes[i]! },
+      emGrupos: /\p{N}\p{Pd}\p{N}/u.test(palavra.texto),
       custoDaAtencao: comSeguinte[i] || comSeguinte[i - 1] ? CUSTO.atencaoRepetida : CUSTO.atencao,
       tarde: Math.max(cedo + 1, Math.ceil(Math.max(ate, atencao ?? ate)) + ALCANCE),
     };
@@ -109,7 +112,7 @@ function duracaoDe(texto: string): number {
 
 /** Lays out one word more. */
 function seguir(antes: Caminhos, pistas: Pistas, voz: Uint8Array): Caminhos {
-  const { cedo, tarde, duracao, atencao, aposSinal } = pistas;
+  const { cedo, tarde, duracao, atencao, aposSinal, emGrupos } = pistas;
   const custo = new Float64Array(tarde - cedo + 1).fill(Number.POSITIVE_INFINITY);
   const comeco = new Int32Array(custo.length);
   const anterior = new Int32Array(custo.length);
@@ -118,7 +121,7 @@ function seguir(antes: Caminhos, pistas: Pistas, voz: Uint8Array): Caminhos {
     (_, passos) => CUSTO_DA_DURACAO * Math.log(passos / duracao) ** 2,
   );
   // Where nothing stands out, the sound tells nothing.
-  const porSilencio = voz.subarray(cedo, tarde).some(Boolean) ? CUSTO.silencio : 0;
+  const porSilencio = !emGrupos && voz.subarray(cedo, tarde).some(Boolean) ? CUSTO.silencio : 0;
 
   // Where the word before ends, and what all words up to it and the voice since then cost.
   let [fim, custoAqui] = [0, Number.POSITIVE_INFINITY];
