@@ -157,7 +157,8 @@ test('a take that is short, or whose language was guessed, is heard in that of t
     ...[resposta('en', 6), resposta('en', 0.9), resposta('fr', 0.9)],
     ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('pt', 2)],
     ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('pt', 8)],
-    ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('en', 8), resposta('en', 6, 0.45)],
+    // Of Latin, whisper can be sure as well, and is wrong all the same.
+    ...[resposta('la', 8, 0.95), resposta('es', 8), resposta('en', 8), resposta('en', 6, 0.45)],
   );
   await mudarConfig({ idioma: 'es' });
   for (const [i, [arquivo, opcoes, ouve]] of passos.entries()) {

@@ -47,8 +47,9 @@ export function lerSaida(json: Buffer, inicio = 0, stderr = ''): SaidaDoWhisper 
 
 /** How sure whisper is of the language that it has found out, from 0 to 1. A build that doesn't log it counts as sure. */
 function lerCerteza(stderr: string): number {
-  const [, p = 1] = /auto-detected language: \w+ \(p = ([\d.]+)\)/.exec(stderr) ?? [];
-  return Number(p);
+  const [, idioma, p = 1] = /auto-detected language: (\w+) \(p = ([\d.]+)\)/.exec(stderr) ?? [];
+  // Nobody speaks Latin: whisper takes Portuguese and Italian for it, now and then without a doubt.
+  return idioma === 'la' ? 0 : Number(p);
 }
 
 /**
