@@ -274,6 +274,12 @@ test('captions of a file are replaced by new ones if they write the same words, 
       2,
       ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
     ],
+    [
+      'a translation with the same names',
+      ['0-3 Hello, gente!', '3-6 Today, ensino', '6-9 cuts it into rather small pieces.'],
+      3,
+      ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
+    ],
   ];
   for (const [caso, velhas, ficam, novas] of casos) {
     const doArquivo = velhas.map((escrita) => {
@@ -283,7 +289,7 @@ test('captions of a file are replaced by new ones if they write the same words, 
     const filme = trilhaCom(['0 0-9'], doArquivo);
     const feitas = refazerLegendas({ trilhas: [filme] }, fala(filme));
     assert.deepEqual(
-      [2 - feitas.saem.length, feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
+      [velhas.length - feitas.saem.length, feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
       [ficam, novas],
       caso,
     );

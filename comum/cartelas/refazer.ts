@@ -20,6 +20,9 @@ const LONGE = 1e5;
 /** Seconds by which the captions of a file may miss their words. */
 const AO_LADO = 0.5;
 
+/** Of the words that are said under captions in another language, these write no more. */
+const NOMES_E_NUMEROS = 1 / 3;
+
 /** The captions of the kept words, and those in whose place they go. */
 export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -49,21 +52,21 @@ export function porNoLugarDasVelhas<N extends Nova>(
     trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
   );
   const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
-  const velhas = new Map(
-    trilhas
-      .flatMap(({ textos }) =>
-        textos.filter(({ _ouvidaEm, origem }) => _ouvidaEm === caminho || origem === 'srt'),
-      )
+  const velhas = new Map<Cartela, Cartela>();
+  const porTrilha = trilhas.map(({ textos }) =>
+    textos
+      .filter(({ _ouvidaEm, origem }) => _ouvidaEm === caminho || origem === 'srt')
       .flatMap((velha) => {
         const dita = ondeEDita(comoOuvida(velha, faladas), {
           clipes: [...clipes, inteiro],
           outros,
           palavras,
         });
-        return dita ? [[dita, velha] as const] : [];
+        if (dita) velhas.set(dita, velha);
+        return dita ?? [];
       }),
   );
-  const refeitas = legendasRefeitas([...velhas.keys()], ditas);
+  const refeitas = legendasRefeitas(porTrilha, ditas);
   return {
     novas: comEscritaDe(refeitas, ouvidas, clipes),
     saem: refeitas.map((agora) => velhas.get(agora)!),
@@ -124,26 +127,39 @@ function ondeEDita(
  * Of the captions that stand over the talk, those that write the same words. What stands between these belongs to them, as
  * do words that somebody has corrected or struck. Captions in another language are read along with them, and stay.
  */
-function legendasRefeitas(velhas: readonly Cartela[], novas: readonly Nova[]): Cartela[] {
+function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: readonly Nova[]): Cartela[] {
   const palavras = novas.flatMap(ditasNoTempo);
+  /** Part of the talk may never have had any. */
+  const legendadas = (velhas: readonly Cartela[]): DitaNoTempo[] => {
+    const sobre = porSegundo(velhas);
+    return palavras.filter((palavra) =>
+      sobre(palavra.inicio, palavra.fim).some((velha) => emComum(velha, palavra) > 0),
+    );
+  };
+  const escreve = (suas: readonly Cartela[]): boolean => {
+    const [faladas, em] = [legendadas(suas), porSegundo(suas.flatMap(ditasNoTempo))];
+    const escritas = faladas.filter((falada) =>
+      em(falada.inicio - DE_NOVO, falada.fim + DE_NOVO).some((dita) => diz(dita, falada)),
+    );
+    return escritas.length > faladas.length * NOMES_E_NUMEROS;
+  };
+  const velhas = porTrilha.filter(escreve).flat();
   const em = porSegundo(palavras);
   const iguais = velhas.filter((velha) => {
     const ditas = ditasNoTempo(velha).filter(({ posta }) => !posta);
     const escritas = ditas.filter((dita) =>
-      em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some(
-        (nova) => mesma(nova.texto, dita) && (contem(nova, dita) || distancia(nova, dita) < DE_NOVO),
-      ),
+      em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some((falada) => diz(dita, falada)),
     );
     // Of two words, one may have been corrected.
     return escritas.length > 0 && escritas.length >= ditas.length / 2;
   });
   const [sao, lida] = [new Set(iguais), lidasCom(iguais)];
-  // Part of the talk may never have had any.
-  const sobre = porSegundo(velhas);
-  const legendadas = palavras.filter((palavra) =>
-    sobre(palavra.inicio, palavra.fim).some((velha) => emComum(velha, palavra) > 0),
-  );
-  return lida(legendadas) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+  return lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+}
+
+/** Whether a caption's word is the one that is heard there. */
+function diz(dita: DitaNoTempo, falada: DitaNoTempo): boolean {
+  return mesma(falada.texto, dita) && (contem(falada, dita) || distancia(falada, dita) < DE_NOVO);
 }
 
 function distancia(a: Trecho, b: Trecho): number {
