@@ -51,10 +51,13 @@ export function comoNasLegendas(
   for (const cartela of inteiras) {
     const dono = donoDe(cartela);
     if (!dono || !ditasDe(cartela).length) continue;
-    const microfone = microfones.find((um) => um === cartela._ouvidaEm);
-    const falam = clipesDe(microfone ?? caminho, [dono.trilha]);
+    const ouvidaEm = cartela._ouvidaEm ?? dono.clipe?.caminho;
+    // Other files say something else at the same seconds.
+    const arquivo = [caminho, ...microfones].find((um) => um === ouvidaEm);
+    if (!arquivo) continue;
+    const falam = clipesDe(arquivo, [dono.trilha]);
     // Whoever has captioned the film twice wants one set here.
-    for (const legendado of noArquivo(cartela, falam, microfone ? doArquivo : falam))
+    for (const legendado of noArquivo(cartela, falam, arquivo === caminho ? falam : doArquivo))
       if (!jaLegendado(meioDe(legendado))) legendados.push(legendado);
   }
 
@@ -81,7 +84,9 @@ function clipesDe(arquivo: string, trilhas: readonly Trilha[]): Clipe[] {
 
 /** One part for each clip that plays some of what the card says, wherever the film says it now. */
 function noArquivo(cartela: Cartela, falam: readonly Clipe[], tocam: readonly Clipe[]): Legendado[] {
-  const inicio = cartela.inicio - (ondeSeFala(cartela, falam)?.atraso ?? 0);
+  const fala = ondeSeFala(cartela, falam);
+  if (!fala) return [];
+  const inicio = cartela.inicio - fala.atraso;
   const inteira = { inicio, fim: inicio + cartela.fim - cartela.inicio };
   return tocam.flatMap((clipe) => {
     const lugar = trechoDoClipe(clipe);

@@ -66,7 +66,17 @@ test('a cut is written as the captions of the open film write it', () => {
     ...{ texto: 'ALÔ JÁ', inicio: 5.25, fim: 6.9, _ouvidaEm: 'a.mp4' },
     palavras: [{ ...certa, texto: 'ALÔ' }, ultima],
   });
-  const clipes = [normalizarClipe({ caminho: 'a.mp4', inicio: 5, entrada: 10, saida: 11.9 })];
+  // Trims in the studio have left captions here that say the end of the file before, and what this one played earlier.
+  const deixadas = [
+    { texto: 'OUTRA', _ouvidaEm: 'b.mp4', _ouvidaAos: 10.25 },
+    { texto: 'ANTES', _ouvidaEm: 'a.mp4', _ouvidaAos: 9.5 },
+  ].map((uma) =>
+    normalizarTexto({ ...uma, inicio: 5.25, fim: 6, palavras: [{ ...certa, texto: uma.texto }] }),
+  );
+  const clipes = [
+    normalizarClipe({ caminho: 'b.mp4', inicio: 0, entrada: 5, saida: 10 }),
+    normalizarClipe({ caminho: 'a.mp4', inicio: 5, entrada: 10, saida: 11.9 }),
+  ];
   const trilhas: Trilha[] = [
     { ...TRILHA_PADRAO, tipo: 'video', clipes },
     { ...TRILHA_PADRAO, tipo: 'texto', textos: [legenda] },
@@ -76,7 +86,7 @@ test('a cut is written as the captions of the open film write it', () => {
     const [curto] = projetosDosCortes([corte], 'a.mp4', '', { projeto, legendas });
     return curto!.trilhas[1]!.textos.map(({ texto }) => texto).join(' ');
   };
-  assert.deepEqual([escrito([legenda]), escrito([])], ['ALÔ JÁ', 'OLÁ É JÁ']);
+  assert.deepEqual([escrito([...deixadas, legenda]), escrito(deixadas)], ['ALÔ JÁ', 'OLÁ É JÁ']);
   // Since then, other writings were taught for both words. Only the second stands in the caption as it was heard.
   const ensinado = { ola: 'Olá!', ja: 'Jah.' };
   const [antes, ola, e, ja] = CORTE.palavras;
