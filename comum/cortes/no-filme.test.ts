@@ -318,6 +318,36 @@ test('a title over a clip that is cut out whole begins with what is left under i
   assert.deepEqual([titulo?.inicio, titulo?.fim], [4, 6]);
 });
 
+test('a title leaves with the struck words that it lay over, but not with a pause beside them', () => {
+  const palavras = [0, 1, 2, 3, 8, 9, 10, 11].map((t) => ({ texto: `dita${t}`, de: t + 0.2, ate: t + 0.8 }));
+  const casos: [saem: [de: number, ate: number], titulo: [number, number], depois: number[][]][] = [
+    [[8, 11], [8, 10.6], []],
+    [[8, 11], [7, 10.6], [[7, 8]]],
+    [[3, 8], [3.8, 6.8], [[3, 6]]],
+    // It opens the film.
+    [[0, 3], [0, 2.5], [[0, 2.5]]],
+  ];
+  for (const [[de, ate], [inicio, fim], depois] of casos) {
+    const { trilhas } = normalizar({
+      trilhas: [
+        { clipes: [{ caminho: 'fala.mp4', saida: 12 }] },
+        { tipo: 'texto', textos: [{ texto: 'Título', inicio, fim }] },
+      ],
+    });
+    const fala = { palavras, mantidas: palavras.map((dita) => (de < dita.de && dita.de < ate ? 0 : 1)) };
+    const trechos = [
+      { inicio: 0, fim: de },
+      { inicio: ate, fim: 12 },
+    ].filter((trecho) => trecho.fim > trecho.inicio);
+    cortarNoFilme({ trilhas }, { trilha: trilhas[0]!, clipe: trilhas[0]!.clipes[0]!, trechos, fala });
+    assert.deepEqual(
+      trilhas[1]!.textos.map((titulo) => [titulo.inicio, titulo.fim]),
+      depois,
+      `${inicio}-${fim}`,
+    );
+  }
+});
+
 test('the separated sound of a talk stays whole when the clip behind a transition is cut out', () => {
   const ligados = clipesDe(['um 0-4 fade', 'dois 3.6-6', 'tres 6-9']).map((clipe, i) => ({
     ...clipe,

@@ -1,7 +1,7 @@
 // What becomes of a film when only some stretches of one clip stay. Every tool that cuts by sound or by speech asks here, for
 // a person and for an agent. Where each part of the answer is decided is told in ../cortes.ts.
 
-import { acompanharFilme, type Fala, riscadoNosCortes } from '../cartelas.ts';
+import { acompanharFilme, type Fala, type Partes, riscadoNosCortes } from '../cartelas.ts';
 import {
   type ClipeNaTrilha,
   type ComSom,
@@ -18,6 +18,7 @@ import {
   NOTAVEL,
   type Projeto,
   type Trecho,
+  type Trilha,
   tempoParado,
 } from '../projeto.ts';
 import type { Posto } from './ceder.ts';
@@ -26,6 +27,7 @@ import { cortarLigados } from './ligados.ts';
 import { devolverAntesDeSair, devolverAntesDoCorte } from './na-pausa.ts';
 import { type Pedacos, porNoLugar } from './no-lugar.ts';
 import { passosDosOutros } from './passos.ts';
+import { tirarTitulos, titulosSobreRiscadas } from './titulos.ts';
 
 export type { Fala };
 
@@ -89,11 +91,10 @@ function trocarPorPedacos(
   repartirSom(projeto, trilha);
   if (comSom) ligarGravadosJuntos(projeto, [pedido], comSom);
   const { fechamento, partes, passos } = planejar(projeto, pedido, emPedacos);
-  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
-  const riscado = riscadoNosCortes([pedido]);
+  const levarCartelas = levandoCartelas(projeto, trilha, [pedido]);
   const lugares = porNoLugar(projeto, { partes, passos, fecham: fechamento.fecham });
   const pedacosDe = new Map([...partes].map(([um, pedacos]) => [um, [...pedacos.keys()]]));
-  levarCartelas(pedacosDe, riscado);
+  levarCartelas(pedacosDe);
   return {
     pedacos: fechamento.corte.pedacos,
     deslocamento: fechamento.corte.deslocamento,
@@ -104,6 +105,20 @@ function trocarPorPedacos(
       ),
     ),
     atravessam: atravessamOCorte(projeto, fechamento, lugares),
+  };
+}
+
+/** Call it before clips of this track are cut, and the function that it returns with what became of them. */
+export function levandoCartelas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  trilha: Trilha,
+  cortes: readonly Omit<PedidoDeCorte, 'trechos'>[],
+): (partes: Partes) => void {
+  tirarTitulos(titulosSobreRiscadas(projeto, cortes));
+  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
+  const riscado = riscadoNosCortes(cortes);
+  return (partes) => {
+    levarCartelas(partes, riscado);
   };
 }
 

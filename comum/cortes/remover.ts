@@ -16,7 +16,7 @@ import { puxarDesde } from './puxar.ts';
 import { seguintesDe } from './seguintes.ts';
 import { ehImagem, fazOFilme, filmesNoutras, soDele, trilhasSobre, vaoDe, vizinhosDe } from './so-dele.ts';
 import { substitutoDe, trocarPor } from './substituir.ts';
-import { titulosSobre } from './titulos.ts';
+import { tirarTitulos, titulosSobre } from './titulos.ts';
 import { mostrarQuemFala } from './vozes-sobre.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -56,8 +56,7 @@ export function removerClipes(
     return sairam + removerClipes(projeto, outros, { fechar, emendar });
   }
   const saem = comOsSeus(projeto, alvos, fechar);
-  const titulos = new Set(fechar ? titulosSobre(projeto, alvos).map(({ cartela }) => cartela) : []);
-  for (const trilha of projeto.trilhas) trilha.textos = trilha.textos.filter((um) => !titulos.has(um));
+  if (fechar) tirarTitulos(titulosSobre(projeto, alvos));
   const calaram = tirarLegendasDosMudos(projeto, alvos);
   const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
   // The cards follow at the end. Until then they only tell which sounds are voices.

@@ -1,13 +1,14 @@
-// What becomes of typed titles when clips are taken out of the film under them, or change places there.
+// What becomes of typed titles when clips or struck words are taken out of the film under them, or clips change places there.
 
-import { ehLegenda, mapear } from '../cartelas.ts';
-import type { ClipeNaTrilha } from '../clipes.ts';
+import { ehLegenda, type Fala, mapear } from '../cartelas.ts';
+import { type ClipeNaTrilha, trechoNaTimeline, trechosNoAparo, unidos } from '../clipes.ts';
 import { noMesmoLugar } from '../legendas.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum } from '../projeto/tempo.ts';
+import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
+import { papelNoFilme } from './papel.ts';
 import { ehImagem, fazOFilme, soDele, soSob } from './so-dele.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -32,6 +33,32 @@ export function titulosSobre(projeto: Filme, alvos: readonly ClipeNaTrilha[]): T
     .filter((alvo) => ehImagem(alvo) && fazOFilme(projeto, alvo))
     .map((filme) => soDele(projeto, filme))
     .sort(porInicio);
+  return titulosSob(projeto, vaos);
+}
+
+/** The same for a cut by text: those that lie over struck words alone. A pause that is cut beside them takes none along. */
+export function titulosSobreRiscadas(
+  projeto: Filme,
+  cortes: readonly (ClipeNaTrilha & { fala?: Fala | undefined })[],
+): TituloNaTrilha[] {
+  const vaos = cortes
+    .filter((corte) => corte.fala && papelNoFilme(projeto, corte) === 'filme')
+    .flatMap(({ clipe, fala }) =>
+      trechosNoAparo(clipe, riscadasDe(fala!)).map((riscada) => trechoNaTimeline(clipe, riscada)),
+    );
+  return titulosSob(projeto, unidos(vaos));
+}
+
+/** The struck words, and what lies between two of them. */
+function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
+  return unidos(
+    palavras.flatMap(({ de, ate }, i) =>
+      mantidas[i] ? [] : { inicio: de, fim: mantidas[i + 1] === 0 ? palavras[i + 1]!.de : ate },
+    ),
+  );
+}
+
+function titulosSob(projeto: Filme, vaos: readonly Trecho[]): TituloNaTrilha[] {
   const depois = (t: number): number => vaos.reduceRight((em, vao) => mapear(em, vao), t);
   const titulos = titulosDe(projeto);
   const seus = titulos.filter(({ cartela }) => soSob(vaos, cartela));
@@ -39,6 +66,10 @@ export function titulosSobre(projeto: Filme, alvos: readonly ClipeNaTrilha[]): T
     .filter((titulo) => !seus.includes(titulo))
     .map(({ cartela }) => ({ ...cartela, inicio: depois(cartela.inicio), fim: depois(cartela.fim) }));
   return seus.filter(({ cartela }) => !abreOFilme(projeto, cartela) || algumNoLugar(outros, cartela));
+}
+
+export function tirarTitulos(titulos: readonly TituloNaTrilha[]): void {
+  for (const { trilha, cartela } of titulos) trilha.textos = trilha.textos.filter((um) => um !== cartela);
 }
 
 export function abreOFilme({ trilhas }: Filme, { inicio }: Cartela): boolean {

@@ -1,10 +1,15 @@
 // Cuts many clips of a film at once: all pieces of a talk that say a struck word, or all takes that have pauses.
 
-import { acompanharFilme, riscadoNosCortes } from '../cartelas.ts';
 import { repartirSom, trechosNoAparo } from '../clipes.ts';
 import { type Clipe, duracaoBruta, type Projeto, type Trilha } from '../projeto.ts';
 import { QUASE } from './folgas.ts';
-import { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './no-filme.ts';
+import {
+  type CorteDoFilme,
+  cortarNoFilme,
+  levandoCartelas,
+  type PedidoDeCorte,
+  tirarDoFilme,
+} from './no-filme.ts';
 
 /**
  * As one cut after the other, but a clip of which no stretch is to stay goes whole. The cards follow the film once, at the
@@ -47,8 +52,7 @@ function cortarNaTrilha(
 ): CorteDoFilme[] {
   // Each cut would do so, when the cards are already followed.
   repartirSom({ trilhas }, trilha);
-  const levarCartelas = acompanharFilme({ trilhas }, { falada: trilha });
-  const riscado = riscadoNosCortes(pedidos);
+  const levarCartelas = levandoCartelas({ trilhas }, trilha, pedidos);
   const semCartelas = { trilhas: trilhas.filter(({ tipo }) => tipo !== 'texto') };
   const cortes: CorteDoFilme[] = [];
   for (const { fala, ...pedido } of pedidos) {
@@ -59,7 +63,7 @@ function cortarNaTrilha(
       : tirarDoFilme(semCartelas, pedido);
     if (corte) cortes.push(corte);
   }
-  levarCartelas(somarPartes(cortes), riscado);
+  levarCartelas(somarPartes(cortes));
   return cortes;
 }
 
