@@ -3,7 +3,7 @@ import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync, writeFileS
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, test } from 'node:test';
-import { pastaDeTeste } from '../../../testes/midia.ts';
+import { midia, pastaDeTeste } from '../../../testes/midia.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../../testes/whisper.ts';
 import { mudarConfig } from '../sistema/config.ts';
 import {
@@ -115,6 +115,28 @@ const resposta = (idioma: string, segundos: number, certeza = 0.97) => {
   });
   return { idioma, certeza, segmentos: [palavras] };
 };
+
+test('loud speech without a word behind a faint voice is heard as a part of its own', async () => {
+  const chamadas = fingirWhisper(
+    { segmentos: [[[' Longe.', 0, 1000]], [[' Depois.', 7000, 8000]]] },
+    { idioma: 'gl', segmentos: [[[' Bem', 1000, 1300]], [[' pertinho.', 3400, 4000]]] },
+  );
+  const volume = 'if(lt(t,1),0.01,0.3)*(lt(t,1)+gte(t,2)*lt(t,5)+gte(t,7))';
+  const som = await midia('lapela.wav', [
+    ...['-f', 'lavfi', '-i', `aevalsrc='${volume}*sin(1400*t)':s=16000:d=8`],
+  ]);
+  const { palavras, idioma } = await transcrever(som);
+  assert.deepEqual(
+    palavras.map(({ texto, de, ate }) => [texto, de, ate]),
+    [
+      ['Longe.', 0, 1],
+      ['Bem', 2, 2.3],
+      ['pertinho.', 4.4, 5],
+      ['Depois.', 7, 8],
+    ],
+  );
+  assert.deepEqual([idioma, chamadas().map((args) => valor(args, '-l'))], ['pt', ['auto', 'pt']]);
+});
 
 test('a take that is short, or whose language was guessed, is heard in that of the longest speech of its film', async () => {
   const [curta, outra, longa, estrangeira, chutada, nova, inglesa] = [

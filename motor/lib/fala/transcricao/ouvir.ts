@@ -10,7 +10,14 @@ import { lerConfig } from '../../sistema/config.ts';
 import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { FalhaDePrograma, rodarPrograma } from '../../sistema/processo.ts';
-import { limitesDoFfmpeg, nivelEntre, segundosDeFala, type Trecho, trechosDeFala } from './fala.ts';
+import {
+  limitesDoFfmpeg,
+  nivelEntre,
+  pisoDeFala,
+  segundosDeFala,
+  type Trecho,
+  trechosDeFala,
+} from './fala.ts';
 import { foiChute, TOMADA_LONGA } from './filme.ts';
 import { IDIOMAS } from './idiomas.ts';
 import { ditoPorAlguem } from './inventadas.ts';
@@ -25,6 +32,8 @@ const MARGEM = 0.25;
 const SOBRA = 0.5;
 /** Of a long part, whisper has never been as sure of a wrong language. */
 const SEM_DUVIDA = 0.9;
+/** What whisper passes over: so many seconds of speech without a word, by so many dB louder than the word before them. */
+const RESTO = { segundos: 2, acima: 10 };
 
 /** What is heard in one go. None or one means the whole file. */
 export function janelasDeEscuta(energia: readonly number[]): Trecho[] {
@@ -74,11 +83,15 @@ export async function separar(
   const partes: Parte[] = [];
   for (const [k, { de, ate }] of janelas.entries()) {
     const parte = { wav: join(pasta, `trecho-${k}.wav`), de, ate };
-    const corte = ['-ss', String(de), '-t', (ate - de).toFixed(3), '-i', wav, '-c:a', 'pcm_s16le', parte.wav];
-    await exec(['-y', '-v', 'error', ...corte], limitesDoFfmpeg(signal));
+    await cortar(wav, { de, ate }, parte.wav, signal);
     partes.push(parte);
   }
   return partes;
+}
+
+async function cortar(wav: string, { de, ate }: Trecho, saida: string, signal?: AbortSignal): Promise<void> {
+  const corte = ['-ss', de.toFixed(3), '-t', (ate - de).toFixed(3), '-i', wav, '-c:a', 'pcm_s16le', saida];
+  await exec(['-y', '-v', 'error', ...corte], limitesDoFfmpeg(signal));
 }
 
 export type Passada = {
@@ -114,6 +127,8 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   if (escuta.idioma === 'auto' && achados[0]) decidir(achados[0]);
   for (const errado of achados.filter(({ idioma }) => idioma !== escuta.idioma))
     await ouvirUma(saidas.indexOf(errado));
+  for (const [k, parte] of escuta.partes.entries())
+    await ouvirRestos(escuta, parte, saidas[k]!, `${prefixo}-${k}`, prompt);
   const tokens = saidas.flatMap((saida) => saida.tokens);
   const certezas = tokens.map(({ p }) => p).filter((p) => p > 0);
   return {
@@ -121,6 +136,46 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
     media: certezas.length ? certezas.reduce((soma, p) => soma + p, 0) / certezas.length : 0,
     tokens,
   };
+}
+
+/**
+ * Where a faint voice speaks before a loud one, as on a microphone that one of two people wears, whisper sometimes passes over the
+ * loud one. That is then heard as a part of its own, and added to `ouvida`.
+ */
+async function ouvirRestos(
+  escuta: Escuta,
+  parte: Parte,
+  ouvida: SaidaDoWhisper,
+  nome: string,
+  prompt: string,
+): Promise<void> {
+  for (const [i, { de, ate }] of restosDe(escuta, parte, ouvida).entries()) {
+    const wav = join(escuta.pasta, `${nome}-${i}.wav`);
+    await cortar(parte.wav, { de: de - parte.de, ate: ate - parte.de }, wav, escuta.signal);
+    const { segmentos, tokens } = await ouvirParte(escuta, { wav, de, ate }, `${nome}-${i}`, prompt);
+    // Whisper's own times may be off by a second, so the middle of the gap tells best what comes after it.
+    const meio = ((de + ate) / 2) * 1000;
+    const depois = ouvida.segmentos.findIndex(({ tokens: [token] }) => token && token.offsets.from > meio);
+    ouvida.segmentos.splice(depois < 0 ? ouvida.segmentos.length : depois, 0, ...segmentos);
+    ouvida.tokens.push(...tokens);
+  }
+}
+
+/** The gaps between the words, and behind the last one, in which whisper has passed over speech. */
+function restosDe(escuta: Escuta, parte: Parte, ouvida: SaidaDoWhisper): Trecho[] {
+  const { energia } = escuta;
+  const { palavras } = montar(escuta, [ouvida]);
+  return palavras
+    .map(({ ate, nivel }, i) => ({
+      de: ate,
+      ate: palavras[i + 1]?.de ?? Math.min(parte.ate, energia.length / 10),
+      nivel,
+    }))
+    .filter(({ de, ate }) => ate - de >= RESTO.segundos)
+    .filter(({ nivel, ...resto }) => {
+      const piso = Math.max(pisoDeFala(energia), nivel + RESTO.acima);
+      return segundosDeFala(energia, resto, { piso }) >= RESTO.segundos;
+    });
 }
 
 /** People speak the language that they have the interface in, or English: both are likelier than a mere guess of another. */
