@@ -3,7 +3,7 @@
 //
 //   papel        what is this clip to its film? That decides how much goes along.
 //   seguintes    which clips close up behind it?
-//   passos       how far does each of the others go?
+//   passos       how far does each of the others go? `planos-das-vozes` tells to which shot a voice was laid
 //   ceder        which one gives way where two then lie over each other?
 //
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips

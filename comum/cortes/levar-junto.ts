@@ -161,11 +161,11 @@ function levarOsOutros(
     return passo;
   };
   const planos = filme.map((clipe) => antes.get(clipe)!);
-  const passos = passosDosOutros(projeto, { fecham, passoEm, planos }, postos);
+  const aparou = [...postos.values()].some(({ cortado }) => cortado);
+  const passos = passosDosOutros(projeto, { fecham, passoEm, planos, agora: aparou ? filme : [] }, postos);
   if (ehFilme) for (const clipe of passos.keys()) notar(clipe, lembrados.get(clipe));
   // Where clips only move, those that come to lie over each other are a transition.
-  const cedem = [...postos.values()].some(({ cortado }) => cortado);
-  porNoLugar(projeto, { passos, postos, fecham: cedem ? fecham : new Set(projeto.trilhas) });
+  porNoLugar(projeto, { passos, postos, fecham: aparou ? fecham : new Set(projeto.trilhas) });
   return ehFilme ? seguir : undefined;
 }
 

@@ -1,7 +1,7 @@
 // What a clip is to the film that it stands in. That decides what an edit of its length takes along, or of its place.
 
 import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../clipes.ts';
-import { A_OLHO, FRESTA } from '../limites.ts';
+import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -45,16 +45,6 @@ export function filmados({ trilhas }: Pick<Projeto, 'trilhas'>): ReadonlySet<str
   return new Set(
     trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(({ caminho }) => caminho) : [])),
   );
-}
-
-/** The shot that begins with this voice, if any does. */
-export function planoDe<Plano extends Pick<Clipe, 'inicio'>>(
-  { inicio }: Pick<Clipe, 'inicio'>,
-  planos: readonly Plano[],
-): Plano | undefined {
-  const longe = (plano: Plano): number => Math.abs(plano.inicio - inicio);
-  const [perto] = planos.filter((plano) => longe(plano) < A_OLHO).sort((a, b) => longe(a) - longe(b));
-  return perto;
 }
 
 /** The first video track is the lowest one. */

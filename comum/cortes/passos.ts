@@ -8,7 +8,8 @@ import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cedeu } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 import { QUASE } from './folgas.ts';
-import { filmados, planoDe } from './papel.ts';
+import { filmados } from './papel.ts';
+import { planosDasVozes } from './planos-das-vozes.ts';
 
 /** Seconds. What is shorter is an effect. */
 const MENOR_VOZ = 1.5;
@@ -30,12 +31,21 @@ export function passosDosOutros(
     fecham,
     passoEm,
     planos = [...fecham].flatMap(({ clipes }) => clipes),
-  }: Pick<Fechamento, 'fecham'> & { passoEm: PassoEm; planos?: readonly Pick<Clipe, 'inicio'>[] },
+    agora,
+  }: Pick<Fechamento, 'fecham'> & { passoEm: PassoEm; planos?: readonly Clipe[]; agora?: readonly Clipe[] },
   cortados: { has(clipe: Clipe): boolean },
 ): Map<Clipe, number> {
   const passos = new Map<Clipe, number>();
   const doGrupo = new Map<string, number>();
   const doFilme = filmados({ trilhas });
+  const vozes = trilhas.flatMap((trilha) =>
+    trilha.tipo === 'audio' ? sonsInteiros(trilha).filter(ehVoz) : [],
+  );
+  const seus = planosDasVozes(
+    vozes.sort(([a], [b]) => porInicio(a, b)),
+    planos,
+    agora,
+  );
   const passoDe = (clipe: Clipe, { tipo, trancada }: Trilha, sons: readonly Som[]): number => {
     const { grupo, inicio, caminho } = clipe;
     if (trancada) return 0;
@@ -53,10 +63,10 @@ export function passosDosOutros(
     const espera = daVoz + fimDoSom(voz!) - inicio;
     return Math.max(passoEm(momentoDe(clipe), clipe, espera), espera);
   };
-  const continua = (voz: Som, [{ inicio, _sobre }]: Som): boolean =>
-    Math.abs(inicio - fimDoSom(voz)) < MESMO_FOLEGO && !_sobre && !planoDe({ inicio }, planos);
+  const continua = (voz: Som, [clipe]: Som): boolean =>
+    Math.abs(clipe.inicio - fimDoSom(voz)) < MESMO_FOLEGO && !clipe._sobre && !seus.has(clipe);
   /** One that was laid to a shot a little early goes along with that shot all the same. */
-  const momentoDe = (clipe: Clipe): number => (planoDe(clipe, planos) ?? clipe).inicio;
+  const momentoDe = (clipe: Clipe): number => (seus.get(clipe) ?? clipe).inicio;
   /** As they are heard afterwards: shots that change places take their voices along. */
   const emOrdem = (sons: readonly Som[]): Som[] => {
     const lugares = new Map<Som, number>();

@@ -93,3 +93,23 @@ test('a voice that was laid to a shot a little early goes along with it', () => 
   mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, acabarEm(8));
   assert.deepEqual(ver(projeto), ['0-8 8-14 14-20', '0-5.9 7.9-13.8 13.8-18.8']);
 });
+
+test('photos that are made as long as their voice notes move none of these', () => {
+  // At first the last photo happens to begin with the sixth note, and before the seventh is pulled almost with its own.
+  const duracoes = [5.861, 7.563, 3.674, 6.423, 4.545, 5.445, 4.13, 6.375];
+  const comecos = [0, 5.861, 13.424, 17.098, 23.521, 28.066, 33.511, 37.641];
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: duracoes.map((_, i) => clipe(`foto ${i}`, i * 4, 0, { congelar: 4 })) },
+      { tipo: 'audio', clipes: duracoes.map((dura, i) => clipe(`nota ${i}`, comecos[i]!, dura)) },
+    ],
+  });
+  const [trilha, notas] = [projeto.trilhas[0]!, projeto.trilhas[1]!];
+  for (const [i, congelar] of duracoes.entries()) {
+    mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[i]!] }, (um) => Object.assign(um, { congelar }));
+    assert.deepEqual(
+      notas.clipes.map(({ inicio }) => inicio),
+      comecos,
+    );
+  }
+});

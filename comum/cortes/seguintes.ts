@@ -7,7 +7,9 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { levandoJunto } from './levar-junto.ts';
-import { papelNoFilme, planoDe } from './papel.ts';
+import { papelNoFilme } from './papel.ts';
+import { sonsInteiros } from './passos.ts';
+import { planosDasVozes } from './planos-das-vozes.ts';
 
 /** Seconds. Rounding moves clips by less. */
 const QUASE = 0.001;
@@ -33,7 +35,7 @@ export function seguidosDe(
   const seguintes = naTrilha(lugar, fim);
   const papel = papelNoFilme(projeto, lugar);
   if (papel !== 'filme')
-    return semVao(seguintes, fim, papel === 'som' ? comSeusPlanos(projeto, lugar.clipe) : undefined);
+    return semVao(seguintes, fim, papel === 'som' ? comSeusPlanos(projeto, lugar) : undefined);
   // A sound stays with its picture where that can't go along.
   const presos = new Set(
     projeto.trilhas.flatMap(({ tipo, trancada, clipes }) =>
@@ -76,10 +78,15 @@ function naTrilha({ trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
 }
 
 /** Where each voice was laid to a shot of its own, as in a shop's film, none of them moves up to another one's. */
-function comSeusPlanos({ trilhas }: Pick<Projeto, 'trilhas'>, som: Clipe): (clipe: Clipe) => boolean {
+function comSeusPlanos(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe: som }: ClipeNaTrilha,
+): (clipe: Clipe) => boolean {
   const planos = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
-  const temSeu = (clipe: Clipe): boolean => clipe.caminho !== som.caminho && !!planoDe(clipe, planos);
-  return planoDe(som, planos) ? temSeu : () => false;
+  const sons = sonsInteiros(trilha);
+  const seus = planosDasVozes(sons, planos);
+  const temSeu = sons.some((pedacos) => pedacos.includes(som) && seus.has(pedacos[0]));
+  return (clipe) => temSeu && seus.has(clipe);
 }
 
 function semVao(clipes: Clipe[], desde: number, fica: (clipe: Clipe) => boolean = () => false): Clipe[] {
