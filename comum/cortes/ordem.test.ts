@@ -5,7 +5,7 @@ import { mudarDeLugar } from './ordem.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
-/** "mar 2-6" is a clip, or on the track `t` a title, that lies there. */
+/** "mar 2-6" is a clip, or on the track `t` a title, that lies there. A title called "parte…" is one part of a long one. */
 function filme(trilhas: Record<string, string[]>) {
   return normalizar({
     trilhas: Object.entries(trilhas).map(([id, escritos]) => {
@@ -19,7 +19,9 @@ function filme(trilhas: Record<string, string[]>) {
         saida: fim - inicio,
         _duracaoArquivo: 60,
       }));
-      const textos = itens.map(({ nome, inicio, fim }) => ({ texto: nome, inicio, fim }));
+      const textos = itens.map(({ nome, inicio, fim }) => {
+        return { texto: nome, inicio, fim, ...(nome.startsWith('parte') && { pedido: 'longo' }) };
+      });
       if (id === 't') return { id, tipo: 'texto', textos };
       return { id, tipo: id.startsWith('v') ? 'video' : 'audio', clipes };
     }),
@@ -51,6 +53,12 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
       0,
       { v, v2: ['mar 1-3', 'sol 15-17'], s: ['canção 0-20', 'sino 11-12'], t: ['gancho 0-3', 'da_a 2-5'] },
       ['c 0-6, a 6-16, b 16-20', 'sol 1-3, mar 7-9', 'canção 0-20, sino 17-18', 'gancho 0-3, da_a 8-11'],
+    ],
+    [
+      2,
+      0,
+      { v: ['a 0-2', 'b 2-6', 'c 6-8'], t: ['parte1 0-2.3', 'parte2 2.3-4'] },
+      ['c 0-2, a 2-4, b 4-8', 'parte1 0-2.3, parte2 2.3-4'],
     ],
     // Each clip has its title.
     [2, 0, { v, t: ['um 0-3', 'três 14.3-17'] }, ['c 0-6, a 6-16, b 16-20', 'três 0.3-3, um 6-9']],

@@ -6,7 +6,7 @@ import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
-import type { Clipe, Projeto } from '../projeto/tipos.ts';
+import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { sobreposicao, temTransicao } from '../transicoes.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { devolverBordas } from './na-pausa.ts';
@@ -47,7 +47,10 @@ export function mudarDeLugar(
     if (separa(a, b) || ordem[ordem.indexOf(a) + 1] !== b) devolverBordas(projeto, { a, b });
   const inicios = enfileirados(ordem, comeco, vao);
   const titulos = titulosDe(projeto).map(({ cartela }) => cartela);
-  const aberturas = new Map(titulos.filter((um) => abreOFilme(projeto, um)).map((um) => [um, { ...um }]));
+  // A long title stands on several cards.
+  const pedidos = titulos.flatMap((um) => (um.pedido && abreOFilme(projeto, um) ? um.pedido : []));
+  const abre = (um: Cartela): boolean => abreOFilme(projeto, um) || pedidos.includes(um.pedido ?? '');
+  const aberturas = new Map(titulos.filter(abre).map((um) => [um, { ...um }]));
   const demais = titulos.filter((um) => !aberturas.has(um));
   levandoJunto(projeto, trilha, () => {
     for (const [i, um] of ordem.entries()) um.inicio = arredondar(inicios[i]!, 3);
