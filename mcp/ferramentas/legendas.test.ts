@@ -221,7 +221,9 @@ test('captions that are made anew keep what the person has corrected and how the
     palavras: textos.map((texto, i) => ({ texto, de: dura * i, ate: dura * (i + 1) })),
   });
   const visual = { posicao: 'baixo', cor: '#FFFF00', fonte: 'f', deslocaY: -0.1 };
-  const textos = [{ ...legenda(0.5, 0.5, 'ANTIS'), ...visual }, legenda(4, 1, '1984', '2001')];
+  // Most of them look so.
+  const vestidas = [legenda(4, 1, '1984'), legenda(5, 1, '2001')].map((uma) => ({ ...uma, ...visual }));
+  const textos = [legenda(0.5, 0.5, 'ANTIS'), ...vestidas];
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho })] }, { textos }]);
   for (const palavras of [1, 2]) {
     assert.equal((await chamar(legendar, { projeto, palavras })).cartelas, palavras === 1 ? 3 : 2);

@@ -39,11 +39,16 @@ export function visualDe(args: { [campo in Argumento]?: string | number | undefi
   };
 }
 
-/** That of the first of them, for captions that are to stand beside them or in their place. */
+/** That of most of them, for captions that are to stand beside them or in their place. */
 export function visualDasLegendas(legendados: Legendados): Partial<Visual> {
-  const [legenda] = [...legendados.values()].flat();
   const campos = [...Object.values(CAMPOS), ...DO_EDITOR];
-  return legenda ? Object.fromEntries(campos.map((campo) => [campo, legenda[campo]])) : {};
+  const vezes = new Map<string, number>();
+  for (const legenda of [...legendados.values()].flat()) {
+    const visual = JSON.stringify(Object.fromEntries(campos.map((campo) => [campo, legenda[campo]])));
+    vezes.set(visual, (vezes.get(visual) ?? 0) + 1);
+  }
+  const [usual] = [...vezes].sort(([, a], [, b]) => b - a);
+  return usual ? JSON.parse(usual[0]) : {};
 }
 
 /** Whether the style draws a caption word by word. */
