@@ -7,14 +7,16 @@ import { removerClipes } from './remover.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
-/** "mar 2-6" is a clip that lies there. */
+/** "mar 2-6" is a clip that lies there, and "foto 2-6" a photo. */
 function filme(trilhas: Record<string, string[]>) {
   return normalizar({
     trilhas: Object.entries(trilhas).map(([id, escritos]) => ({
       ...{ id, tipo: id.startsWith('v') ? 'video' : 'audio' },
       clipes: escritos.map((escrito) => {
         const [nome, inicio = 0, fim = 0] = escrito.split(/[ -]/).map((parte) => Number(parte) || parte);
-        return { caminho: `${nome}.mp4`, inicio: +inicio, saida: +fim - +inicio, _duracaoArquivo: 60 };
+        const dura = +fim - +inicio;
+        const parado = nome === 'foto' && { congelar: dura };
+        return { caminho: `${nome}.mp4`, inicio: +inicio, saida: dura, _duracaoArquivo: 60, ...parado };
       }),
     })),
   });
@@ -142,6 +144,7 @@ test('a shot that was laid over a take has its place once that is taken out, and
     ['novo 9-22', 'a 0-10, novo 10-23, c 23-33'],
     ['novo 14-21', 'a 0-10, novo 10-17, c 17-27'],
     ['novo 10-20', 'a 0-10, novo 10-20, c 20-30'],
+    ['foto 10-16', 'a 0-10, foto 10-20, c 20-30'],
   ];
   for (const [novo, depois] of casos) {
     const titulo = { texto: 'B', inicio: 10.2, fim: 13 };

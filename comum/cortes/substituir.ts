@@ -3,6 +3,7 @@
 import { acabarCom, acompanharFilme, ehLegenda, porEm } from '../cartelas.ts';
 import { type ClipeNaTrilha, levarVinculado, vinculadosA } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
+import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -54,6 +55,8 @@ export function trocarPor(
   const antes = { ...novo };
   const levarLegendas = acompanharFilme(projeto, { falada: trilha, quais: ehLegenda });
   novo.inicio = antigo.inicio;
+  // A photo has all the time that is talked over it.
+  if (tempoParado(novo)) novo.congelar = Math.max(tempoParado(novo), duracaoNaTimeline(antigo));
   for (const { clipe } of vinculadosA(projeto, [novo])) levarVinculado(clipe, novo, antes);
   trilha.clipes.sort(porInicio);
   levarLegendas();
