@@ -145,6 +145,7 @@ test('a shot that was laid over a take has its place once that is taken out, and
     ['novo 14-21', 'a 0-10, novo 10-17, c 17-27'],
     ['novo 10-20', 'a 0-10, novo 10-20, c 20-30'],
     ['foto 10-16', 'a 0-10, foto 10-20, c 20-30'],
+    ['foto 10-24', 'a 0-10, foto 10-20, c 20-30'],
   ];
   for (const [novo, depois] of casos) {
     const titulo = { texto: 'B', inicio: 10.2, fim: 13 };

@@ -55,8 +55,8 @@ export function trocarPor(
   const antes = { ...novo };
   const levarLegendas = acompanharFilme(projeto, { falada: trilha, quais: ehLegenda });
   novo.inicio = antigo.inicio;
-  // A photo has all the time that is talked over it.
-  if (tempoParado(novo)) novo.congelar = Math.max(tempoParado(novo), duracaoNaTimeline(antigo));
+  // What is said over the later shots would otherwise come before them, or behind.
+  if (tempoParado(novo)) novo.congelar = duracaoNaTimeline(antigo);
   for (const { clipe } of vinculadosA(projeto, [novo])) levarVinculado(clipe, novo, antes);
   trilha.clipes.sort(porInicio);
   levarLegendas();
