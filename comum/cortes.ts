@@ -26,7 +26,7 @@ export {
   sobreporNaPausa,
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
-export { mudarDeLugar } from './cortes/ordem.ts';
+export { corteEm, mudarDeLugar } from './cortes/ordem.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
 export { removerClipes } from './cortes/remover.ts';

@@ -44,6 +44,11 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     [0, 4, { v }, ['b 0-4, a 4-14, c 14-20']],
     [0, 99, { v }, ['b 0-4, c 4-10, a 10-20']],
     [1, 9, { v }, ['a 0-10, b 10-14, c 14-20']],
+    // A cut of the film as it is now, also by either edge of a transition, and not one of its own.
+    [0, 14, { v }, ['b 0-4, a 4-14, c 14-20']],
+    [0, 13, { v: ['a 0-10', 'b 9-14', 'c 13-19'] }, ['b 0-5, a 5-15, c 15-21']],
+    [0, 14, { v: ['a 0-10', 'b 9-14', 'c 13-19'] }, ['b 0-5, a 5-15, c 15-21']],
+    [0, 10, { v }, ['b 0-4, c 4-10, a 10-20']],
     // Black between two others stays there, and what it has hidden comes into view.
     [2, 0, { v: ['a 0-2', 'b 5-8', 'c 8-9'] }, ['c 0-1, a 1-3, b 6-9']],
     [1, 0, { v: ['a 0-10', 'b 0-4', 'c 10-16'] }, ['b 0-4, a 4-14, c 14-20']],

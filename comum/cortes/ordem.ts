@@ -16,7 +16,8 @@ import { abreOFilme, algumNoLugar, titulosDe } from './titulos.ts';
 type Vao = (a: Clipe, b: Clipe) => number;
 
 /**
- * The clip begins at the cut nearest to `inicio`, as the cuts stand once its old place has closed up:
+ * The clip goes into the cut that the film has at `inicio` now. Where it has none, the clip begins at the nearest one, as the
+ * cuts stand once its old place has closed up:
  *
  *     film      | A    | B    | C    |          | C    | A    | B    |
  *     pictures     |mar|          |sol|   ->        |sol| |mar|
@@ -39,7 +40,8 @@ export function mudarDeLugar(
 
   const outros = eram.filter((um) => um !== clipe);
   const longe = enfileirados(outros, comeco, vao).map((corte) => Math.abs(corte - inicio));
-  const ordem = outros.toSpliced(longe.indexOf(Math.min(...longe)), 0, clipe);
+  const noCorte = corteEm({ trilha, clipe }, inicio);
+  const ordem = outros.toSpliced(noCorte < 0 ? longe.indexOf(Math.min(...longe)) : noCorte, 0, clipe);
   const suas = emendas(eram).filter(({ a, b }) => separa(a, b));
   if (ordem.every((um, i) => um === eram[i]) && suas.every(emendada)) return [];
 
@@ -57,6 +59,21 @@ export function mudarDeLugar(
   });
   for (const [titulo, era] of aberturas) if (!algumNoLugar(demais, era)) porEm(titulo, era.inicio, era.fim);
   return emendas(ordem).flatMap(({ a, b }) => (separa(a, b) ? a : []));
+}
+
+/**
+ * How many of the other clips come before the cut that the film has at this second; -1 where it has none, or one of the
+ * clip's own. Under a transition, either edge is the cut.
+ */
+export function corteEm({ trilha, clipe }: ClipeNaTrilha, t: number): number {
+  const clipes = trilha.clipes.toSorted(porInicio);
+  const outros = clipes.filter((um) => um !== clipe);
+  const inicios = [...outros.map((um) => um.inicio), Number.POSITIVE_INFINITY];
+  const fins = [Number.NEGATIVE_INFINITY, ...outros.map(fimDoClipe)];
+  return inicios.findIndex(
+    (inicio, i) =>
+      i !== clipes.indexOf(clipe) && [inicio, fins[i]!].some((corte) => Math.abs(corte - t) < FRESTA),
+  );
 }
 
 function emendas(clipes: readonly Clipe[]): { a: Clipe; b: Clipe }[] {

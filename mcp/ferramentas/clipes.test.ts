@@ -44,6 +44,9 @@ const AJUSTES: [args: object, clipes: number[], cartela: number, aviso?: RegExp]
     /^o clipe ficou em 0.00 s, no corte mais próximo/,
   ],
   [{ clipe: 2, inicio: 0, fechar: true }, [0, 4, 8], 1],
+  // The cuts are those that the agent has seen, not those that its trim leaves.
+  [{ inicio: 5, fechar: true }, [0, 1, 5], 6],
+  [{ inicio: 5, saida: 2, fechar: true }, [0, 1, 3], 4],
 ];
 
 for (const [args, clipes, cartela, aviso = /^$/] of AJUSTES)

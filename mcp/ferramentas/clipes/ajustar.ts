@@ -8,7 +8,7 @@ import {
   mudarVelocidade,
   vinculadosA,
 } from '../../../comum/clipes.ts';
-import { alongou, mudarDeLugar, papelNoFilme, seguintesDe } from '../../../comum/cortes.ts';
+import { alongou, corteEm, mudarDeLugar, papelNoFilme, seguintesDe } from '../../../comum/cortes.ts';
 import { FRESTA } from '../../../comum/limites.ts';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
@@ -93,8 +93,9 @@ export const ajustarClipe = ferramenta({
     limparIA: num('limpeza de vídeo gerado por IA: 0 desliga; 0.35 leve · 0.55 padrão · 0.8 forte'),
     fechar: bool(
       'quando a duração muda, move junto os clipes seguintes da trilha: mais curto puxa (sem buraco preto), mais ' +
-        'longo empurra (sem sobreposição). Com inicio, muda a ordem do filme: o clipe vai para o corte mais próximo de ' +
-        'inicio, o lugar que ele deixa se fecha e os outros abrem lugar (inicio:0 o põe em primeiro)',
+        'longo empurra (sem sobreposição). Com inicio, muda a ordem do filme: o clipe vai para o corte que está em ' +
+        'inicio, ou para o mais próximo, o lugar que ele deixa se fecha e os outros abrem lugar (inicio:0 o põe em ' +
+        'primeiro). inicio é sempre um segundo do filme como ele está AGORA, também para desfazer uma mudança',
     ),
   },
   conferir({ projeto: _projeto, trilha: _trilha, clipe, filtro, ...outros }) {
@@ -147,8 +148,9 @@ async function alterar(
   const { inicio, ...noLugar } = campos;
   const filme = fechar && inicio !== undefined ? filmeDe(projeto, alvo) : undefined;
   if (!filme) return ajustar(projeto, alvo, { campos, fechar });
-  const aviso = await ajustar(projeto, alvo, { campos: noLugar, fechar });
-  return avisos(aviso, await levarPara(projeto, filme, inicio!));
+  // First, because `inicio` is a second of the film as the agent knows it.
+  const aviso = await levarPara(projeto, filme, inicio!);
+  return avisos(aviso, await ajustar(projeto, alvo, { campos: noLugar, fechar }));
 }
 
 /** Undefined for what lies over the film, or is only heard with it. */
@@ -169,6 +171,7 @@ async function levarPara(
   inicio: number,
 ): Promise<string | undefined> {
   await ligarMicrofones(projeto, filme.trilha);
+  const noCorte = corteEm(filme, inicio) >= 0;
   let antesDeOutro: Clipe[] = [];
   const { aviso } = comAvisos(projeto, () => {
     antesDeOutro = mudarDeLugar(projeto, filme, inicio);
@@ -177,7 +180,8 @@ async function levarPara(
   for (const um of antesDeOutro)
     if (temTransicao(um)) acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(projeto, trilha, um));
   return avisos(
-    perceptivel(clipe.inicio - inicio) &&
+    !noCorte &&
+      perceptivel(clipe.inicio - inicio) &&
       `o clipe ficou em ${clipe.inicio.toFixed(2)} s, no corte mais próximo de ${inicio} s`,
     aviso,
     conferirFimDasCartelas(projeto),
