@@ -20,6 +20,12 @@ const AMOSTRAS = 20;
 /** Seconds that a typed text needs to be read. */
 const TEMPO_DE_LER = 1;
 
+type Opcoes = {
+  falada?: Trilha;
+  quais?: (cartela: Cartela) => boolean;
+  levaTitulos?: (voz: Clipe) => boolean;
+};
+
 /**
  * Call it before the clips change, and the function that it returns afterwards, with what became of the clips that were
  * cut. Words that are played no more are gone. With `riscado`, a cut takes those alone that were struck.
@@ -27,17 +33,18 @@ const TEMPO_DE_LER = 1;
  *     film      | um  dois  três | quatro |          | dois  três | quatro |
  *     captions  [ UM DOIS ][TRÊS ][QUATRO ]    ->    [ DOIS ][TRÊS ][QUATRO ]
  *
- * `falada` is the track that is being edited, and `quais` are the cards that go along. Counts those that are gone.
+ * `falada` is the track that is being edited, and `quais` are the cards that go along. A title over silent pictures does so
+ * with them, but for a voice that `levaTitulos`. Counts those that are gone.
  */
 export function acompanharFilme(
   projeto: Pick<Projeto, 'trilhas'>,
-  { falada, quais = () => true }: { falada?: Trilha; quais?: (cartela: Cartela) => boolean } = {},
+  { falada, quais = () => true, levaTitulos }: Opcoes = {},
 ): (partes?: Partes, riscado?: Riscado) => number {
   // Finding out where each clip stands takes long in a film of many pieces.
   const temLegendas = ({ textos, clipes, trancada }: Trilha): boolean =>
     (textos.length > 0 && !trancada) || clipes.some(({ _legendasGuardadas }) => _legendasGuardadas);
   if (!projeto.trilhas.some(temLegendas)) return () => 0;
-  const donoDe = criarDonoDeCartela(projeto, falada);
+  const donoDe = criarDonoDeCartela(projeto, falada, levaTitulos);
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const cartelas = deTexto.flatMap(({ textos }) => textos.filter(quais));
   const antes = new Map(

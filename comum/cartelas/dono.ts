@@ -24,10 +24,12 @@ const MESMO_MOMENTO = 0.1;
  * of it plays at that moment. Any other card belongs to the first film that is heard there, or else to the first
  * one that is seen. `falada` is the track that is being edited: for captions, a sound track comes before silent
  * pictures, and where two pieces of a file are heard at once, an old one that doesn't tell its second belongs to it.
+ * A voice that `levaTitulos` comes before silent pictures for all cards.
  */
 export function criarDonoDeCartela(
   projeto: Pick<Projeto, 'trilhas'>,
   falada?: Trilha,
+  levaTitulos: (voz: Clipe) => boolean = () => false,
 ): (cartela: Cartela) => Dono | undefined {
   const { trilhas } = projeto;
   const postos = (tipo: Trilha['tipo']): Posto[] =>
@@ -61,7 +63,8 @@ export function criarDonoDeCartela(
     if (daFala) return daFala;
 
     const voz = queSoam.find(({ trilha, clipe }) => trilha === falada || clipe.grupo);
-    const dono = queSoam.find(ehFilme) ?? (ehLegenda(cartela) ? voz : undefined) ?? ali.find(ehFilme) ?? voz;
+    const vemAntes = voz && (ehLegenda(cartela) || levaTitulos(voz.clipe));
+    const dono = queSoam.find(ehFilme) ?? (vemAntes ? voz : undefined) ?? ali.find(ehFilme) ?? voz;
     // Over black, a card keeps its distance to the film around it.
     const trilha = dono?.trilha ?? filmes[0]?.trilha ?? falada;
     // Under a transition, it counts as the next clip's.

@@ -6,6 +6,7 @@ import { vaosEntre } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import { type Cartela, type Clipe, criarNormalizador, fimDoClipe, type Trilha } from '../projeto.ts';
 import { cortarNoFilme, tirarDoFilme } from './no-filme.ts';
+import { cortarVariosNoFilme } from './varios.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -316,6 +317,50 @@ test('a title over a clip that is cut out whole begins with what is left under i
   tirarDoFilme(projeto, { trilha, clipe: trilha.clipes[1]! });
   const [titulo] = projeto.trilhas[1]!.textos;
   assert.deepEqual([titulo?.inicio, titulo?.fim], [4, 6]);
+});
+
+test('a title over photos keeps to the words of a narration that is cut, and to its photo when a note goes whole', () => {
+  const casos: [voz: [number, number], trechos: [number, number][], antes: number[], depois: number[]][] = [
+    [
+      [0, 20],
+      [
+        [0, 5],
+        [8, 20],
+      ],
+      [8.5, 9.9],
+      [5.5, 6.9],
+    ],
+    [
+      [0, 20],
+      [
+        [0, 5],
+        [8, 20],
+      ],
+      [6, 9],
+      [5, 6],
+    ],
+    [[5, 8], [], [6, 7.5], [5.4, 6.9]],
+  ];
+  for (const [[inicio, fim], trechos, antes, depois] of casos) {
+    const { trilhas } = normalizar({
+      trilhas: [
+        { clipes: [0, 5, 10, 15].map((t) => ({ caminho: `${t}.jpg`, inicio: t, congelar: 5 })) },
+        { tipo: 'audio', clipes: [{ caminho: 'voz.wav', inicio, saida: fim - inicio }] },
+        { tipo: 'texto', textos: [{ texto: 'Sintra', inicio: antes[0], fim: antes[1] }] },
+      ],
+    });
+    const trilha = trilhas[1]!;
+    const pedido = {
+      trilha,
+      clipe: trilha.clipes[0]!,
+      trechos: trechos.map(([de, ate]) => ({ inicio: de, fim: ate })),
+    };
+    cortarVariosNoFilme({ trilhas }, [pedido]);
+    assert.deepEqual(
+      trilhas[2]!.textos.map((titulo) => [titulo.inicio, titulo.fim]),
+      [depois],
+    );
+  }
 });
 
 test('a title leaves with the struck words that it lay over, but not with a pause beside them', () => {

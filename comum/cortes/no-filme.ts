@@ -108,14 +108,18 @@ function trocarPorPedacos(
   };
 }
 
-/** Call it before clips of this track are cut, and the function that it returns with what became of them. */
+/**
+ * Call it before clips of this track are cut, and the function that it returns with what became of them. A title over silent
+ * pictures keeps to the words under it, as long as some of that clip stays.
+ */
 export function levandoCartelas(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
-  cortes: readonly Omit<PedidoDeCorte, 'trechos'>[],
+  cortes: readonly (ClipeNaTrilha & Partial<PedidoDeCorte>)[],
 ): (partes: Partes) => void {
   tirarTitulos(titulosSobreRiscadas(projeto, cortes));
-  const levarCartelas = acompanharFilme(projeto, { falada: trilha });
+  const saem = new Set(cortes.flatMap(({ clipe, trechos }) => (trechos?.length ? [] : clipe)));
+  const levarCartelas = acompanharFilme(projeto, { falada: trilha, levaTitulos: (voz) => !saem.has(voz) });
   const riscado = riscadoNosCortes(cortes);
   return (partes) => {
     levarCartelas(partes, riscado);
