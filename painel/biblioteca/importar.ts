@@ -9,12 +9,12 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
-import { fimDaTrilha } from '../app/projeto.ts';
+import { clipePorId, fimDaTrilha } from '../app/projeto.ts';
 import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
-import { ehNota, ehSoAudio, trilhaDasNotas } from '../trilhas/chegada.ts';
+import { ehEfeito, ehNota, ehSoAudio, trilhaDasNotas } from '../trilhas/chegada.ts';
 import { pintarMidia } from './pintar.ts';
 import { escolherImportada, semImagem } from './rapido.ts';
 
@@ -58,15 +58,16 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 
 /**
  * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
- * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Short
- * ones are voice notes, and follow those that the film has. The quick screen makes a film of its own: there they are chosen
- * for that one, and the project that lies open stays as it is.
+ * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Voice
+ * notes follow each other and those that the film has, and each effect goes where it would alone. The quick screen makes a
+ * film of its own: there they are chosen for that one, and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
   const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
   let inicioDosSons: number | undefined;
+  let ultimaNota: string | undefined;
   let entraram = 0;
   let recusa = '';
   estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
@@ -94,9 +95,13 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
     const som = !alvo && tipo === 'audio';
-    const nota = som && ehNota({ _duracaoArquivo: recebido.duracao });
-    const dasNotas = nota ? trilhaDasNotas(APP.projeto.trilhas) : undefined;
-    const juntos = som && !dasNotas && Number.isFinite(fimDaImagem(APP.projeto)) ? inicioDosSons : undefined;
+    const dura = { _duracaoArquivo: recebido.duracao };
+    const nota = som && ehNota(dura);
+    const dasNotas = nota
+      ? (clipePorId(ultimaNota)?.trilha ?? trilhaDasNotas(APP.projeto.trilhas))
+      : undefined;
+    const comOutros = som && !dasNotas && !ehEfeito(dura);
+    const juntos = comOutros && Number.isFinite(fimDaImagem(APP.projeto)) ? inicioDosSons : undefined;
     const clipe = adicionarNaTimeline(
       recebido.caminho,
       juntos === undefined ? (alvo?.trilha ?? dasNotas) : 'livre',
@@ -104,7 +109,8 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     );
     if (inteiro) ajustar();
     if (alvo) proximo[tipo] = fimDoClipe(clipe);
-    if (som) inicioDosSons ??= clipe.inicio;
+    if (comOutros) inicioDosSons ??= clipe.inicio;
+    if (nota) ultimaNota = clipe._id;
   }
 
   // The toast of a file that entered must not be the last word on one that didn't.

@@ -84,8 +84,16 @@ test('a voice note follows the last one, and neither a song nor what a film or i
     { ...trilha('audio', clipe(0, 5)), trancada: true },
   ];
   assert.equal(trilhaDasNotas(trilhas), undefined);
-  const notas = trilha('audio', clipe(9, 5), clipe(0, 30));
+  const notas = trilha('audio', clipe(9, 5), clipe(0, 30), clipe(15, 1));
   assert.equal(trilhaDasNotas([...trilhas, notas]), notas);
+  // A short song lies alone under all of a film.
+  const fotos = trilha('video', clipe(0, 4, 'a.jpg'), clipe(4, 4, 'b.jpg'));
+  const sons: [som: Trilha, ehDasNotas: boolean][] = [
+    [trilha('audio', clipe(0, 8)), false],
+    [trilha('audio', clipe(0, 7)), true],
+    [trilha('audio', clipe(0, 8), clipe(8, 5)), true],
+  ];
+  for (const [som, ehDasNotas] of sons) assert.equal(trilhaDasNotas([fotos, som]) === som, ehDasNotas);
 });
 
 test('a sound without a time joins its track, and never begins behind the last picture', () => {
@@ -98,8 +106,10 @@ test('a sound without a time joins its track, and never begins behind the last p
     // The film has been played to its end.
     [[trilha('video', filme), trilha('audio', cancao), trilha('audio')], 10, '2 aos 0'],
     [[trilha('video'), trilha('audio', cancao)], 2, '1 aos 30'],
-    // Of a song, hardly anything would be heard there.
-    [[trilha('video', filme), trilha('audio', fala)], 0, 'nova aos 0', 40],
+    // Of a song, hardly anything would be heard there: it begins with the film.
+    [[trilha('video', filme), trilha('audio', fala)], 2, 'nova aos 0', 40],
+    [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 0', 40],
+    [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2', 0.5],
     [[trilha('video', filme), trilha('audio')], 2, '1 aos 0', 40],
     [[trilha('video', clipe(0, 60)), trilha('audio', fala)], 2, '1 aos 7', 40],
   ];

@@ -1,7 +1,8 @@
 // What a file becomes when it enters the edit: its kind, its track and its clip.
 
 import type { InfoDaMidia } from '../../comum/api.ts';
-import { MENOR_MUSICA } from '../../comum/limites.ts';
+import { papelNoFilme } from '../../comum/cortes.ts';
+import { MENOR_MUSICA, MENOR_VOZ } from '../../comum/limites.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
 import { numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -43,22 +44,42 @@ export function lugarPara(trilhas: readonly Trilha[], tipo: 'video' | 'audio', a
 }
 
 /** The track on which voice notes follow one another: two at once could not be understood. */
-export function trilhaDasNotas(trilhas: readonly Trilha[]): Trilha | undefined {
-  return trilhas.find(({ tipo, trancada, clipes }) => {
-    const ultimo = clipes.toSorted(porInicio).at(-1);
-    return tipo === 'audio' && !trancada && ultimo && RE_AUDIO.test(ultimo.caminho) && ehNota(ultimo);
+export function trilhaDasNotas(trilhas: Trilha[]): Trilha | undefined {
+  return trilhas.find((trilha) => {
+    const sons = trilha.tipo === 'audio' && !trilha.trancada ? trilha.clipes : [];
+    const ultimo = sons.toSorted(porInicio).findLast((som) => !ehEfeito(som));
+    return ultimo && RE_AUDIO.test(ultimo.caminho) && ehNota(ultimo) && !estaSobOFilme(trilhas, trilha);
   });
 }
 
-/** Whether a sound is as short as a voice note, as a whole. */
-export function ehNota({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): boolean {
-  return numero(_duracaoArquivo) < MENOR_MUSICA;
+/** The only sound of a track is a song, however short, if it lies under all shots and not just under its own. */
+function estaSobOFilme(trilhas: Trilha[], { clipes }: Trilha): boolean {
+  if (clipes.length !== 1) return false;
+  const som = trechoDoClipe(clipes[0]!);
+  const planos = trilhas
+    .flatMap((trilha) => (trilha.tipo === 'video' ? trilha.clipes.map((clipe) => ({ trilha, clipe })) : []))
+    .filter((lugar) => papelNoFilme({ trilhas }, lugar) === 'filme')
+    .map(({ clipe }) => trechoDoClipe(clipe));
+  return (
+    planos.length > 1 &&
+    planos.every(({ inicio, fim }) => som.inicio < inicio + MENOR_TRECHO && fim < som.fim + MENOR_TRECHO)
+  );
+}
+
+/** Whether a sound is as long as a voice note, as a whole. One that nobody has measured may be. */
+export function ehNota(som: Pick<Clipe, '_duracaoArquivo'>): boolean {
+  return numero(som._duracaoArquivo) < MENOR_MUSICA && !ehEfeito(som);
+}
+
+export function ehEfeito({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): boolean {
+  const dura = numero(_duracaoArquivo);
+  return dura > 0 && dura < MENOR_VOZ;
 }
 
 /**
  * Where a clip goes for which nobody has named a time: to the end of its track. A sound that would begin there behind the
- * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there. So does a song of
- * which the film would play less than half.
+ * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there. A song of which the
+ * film would play less than half begins with the film.
  */
 export function lugarNoFim(
   trilhas: Trilha[],
@@ -68,10 +89,11 @@ export function lugarNoFim(
 ): Lugar & { inicio: number } {
   const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
   const fimDoFilme = fimDaImagem({ trilhas });
-  const seOuve = ehNota(clipe) ? MENOR_TRECHO : duracaoNaTimeline(clipe) / 2;
+  const ehCancao = numero(clipe._duracaoArquivo) >= MENOR_MUSICA;
+  const seOuve = ehCancao ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
   if (!inicio || !('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - seOuve)
     return { ...lugar, inicio };
-  return lugarLivre(trilhas, clipe, agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);
+  return lugarLivre(trilhas, clipe, !ehCancao && agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);
 }
 
 /** For a sound that has to begin at this moment: the first sound track that is free there, or a new one. */

@@ -14,13 +14,15 @@ let filme: string;
 let voz: string;
 let capa: string;
 let musica: string;
+let nota: string;
 
 before(async () => {
-  [filme, voz, capa, musica] = await Promise.all([
+  [filme, voz, capa, musica, nota] = await Promise.all([
     nosVideos(video(), 'filme.mp4'),
     nosVideos(som(), 'voz.wav'),
     nosVideos(foto(), 'capa.png'),
     nosVideos(midia('musica.wav', ['-f', 'lavfi', '-i', 'sine=r=8000:d=20']), 'musica.wav'),
+    nosVideos(midia('nota.wav', ['-f', 'lavfi', '-i', 'sine=r=8000:d=9']), 'nota.wav'),
   ]);
 });
 
@@ -254,11 +256,15 @@ test('files that come in by the home screen begin a film, and leave the open one
   // A reload would open it again.
   assert.doesNotMatch(pagina.url(), /ontem/);
 
-  // Short sounds that come together are heard one after another.
+  // Voice notes that come together are heard one after another, though the first one lies under all photos.
   await noInicio();
-  await escolherNoBotao(pagina, [voz, voz, capa], '#ini-solta');
-  await esperarEstado(pagina, '3 arquivo(s) importado(s)');
-  assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', 'Áudio 1 voz.wav@0 voz.wav@1']);
+  await escolherNoBotao(pagina, [nota, nota, capa, capa], '#ini-solta');
+  await esperarEstado(pagina, '4 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), [
+    'Vídeo 1 capa.png@0 capa.png@4',
+    'Texto',
+    'Áudio 1 nota.wav@0 nota.wav@9',
+  ]);
   await esperar('a draft of each', async () => String(await nosRascunhos(pagina)) === '0,0');
 
   // Music begins with them, be the film's pictures named before it or not.
