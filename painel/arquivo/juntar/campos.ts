@@ -28,17 +28,3 @@ export function iguais(a: unknown, b: unknown, folga = 0): boolean {
   if (!ehRegistro(a) || !ehRegistro(b)) return a === b;
   return Object.keys({ ...a, ...b }).every((campo) => iguais(a[campo], b[campo], folga));
 }
-
-export function agrupar<Item, Chave>(
-  itens: Iterable<Item>,
-  chaveDe: (item: Item) => Chave,
-): Map<Chave, Item[]> {
-  const grupos = new Map<Chave, Item[]>();
-  for (const item of itens) {
-    const chave = chaveDe(item);
-    const grupo = grupos.get(chave);
-    if (grupo) grupo.push(item);
-    else grupos.set(chave, [item]);
-  }
-  return grupos;
-}

@@ -1,10 +1,11 @@
 // Which text cards there are after two edits. A card is known by what it says and where in its file that was heard; one
 // that only one side has goes along with the film under it.
 
+import { agrupar } from '../../../comum/agrupar.ts';
 import { acompanharFilme, ehLegenda } from '../../../comum/cartelas.ts';
 import type { Cartela, Clipe, Projeto } from '../../../comum/projeto.ts';
 import { copiar } from '../../../comum/registro.ts';
-import { agrupar, iguais, juntarCampos, SemOrdem, type Versoes } from './campos.ts';
+import { iguais, juntarCampos, SemOrdem, type Versoes } from './campos.ts';
 import { type Peca, pecasDe, tocamOMesmo } from './clipes.ts';
 
 /** `levada` is the card over the joined film: none where its speech is gone, several where its clips have parted. */

@@ -1,8 +1,9 @@
 // Which clips there are after two edits, and what each plays. Where they lie is decided in lugares.ts.
 
+import { agrupar } from '../../../comum/agrupar.ts';
 import { type Clipe, fimNoArquivo, type Projeto, type Trilha } from '../../../comum/projeto.ts';
 import { repartirDeNovo } from '../../../comum/riscos.ts';
-import { agrupar, iguais, juntarCampos, SemOrdem, type Versoes } from './campos.ts';
+import { iguais, juntarCampos, SemOrdem, type Versoes } from './campos.ts';
 
 /** A clip on its track. `origem` is the `_id` of the clip that it was, or was cut from, before both edits. */
 export type Peca = { trilha: string; tipo: Trilha['tipo']; clipe: Clipe; origem: string | undefined };
