@@ -3,7 +3,8 @@
 //
 //   papel        what is this clip to its film? That decides how much goes along.
 //   seguintes    which clips close up behind it?
-//   passos       how far does each of the others go? `planos-das-vozes` tells to which shot a voice was laid
+//   lacos        to which shot does each of the others belong? Decided once, and kept in the project
+//   assentar     how far does each of them go?
 //   ceder        which one gives way where two then lie over each other?
 //
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips
@@ -11,12 +12,13 @@
 //   ordem        a clip that is put elsewhere in the film
 //   puxar        transitions; `na-pausa` tells what two pieces of one recording play under them
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
-//   remover      whole clips; `com-os-seus` tells what leaves with them, `titulos` which titles do, and `substituir` which clip
-//                takes their place
+//   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
+//   titulos      what begins or ends the film, and what leaves with struck words
 
 export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
 export { comOsSeus } from './cortes/com-os-seus.ts';
-export { levandoJunto } from './cortes/levar-junto.ts';
+export { especieDoSom } from './cortes/lacos.ts';
+export { esperarVez, levandoJunto } from './cortes/levar-junto.ts';
 export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,
@@ -32,5 +34,4 @@ export { puxarDesde } from './cortes/puxar.ts';
 export { removerClipes } from './cortes/remover.ts';
 export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { substitutoDe } from './cortes/substituir.ts';
-export { titulosSobre } from './cortes/titulos.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -106,8 +106,6 @@ export const FRESTA = 0.02;
 export const A_OLHO = 0.25;
 /** Seconds. Of the sounds that lie under a film, effects are shorter than its music. */
 export const MENOR_MUSICA = 20;
-/** Seconds. Of the sounds that are shorter than music, those below this are effects, and the others voices. */
-export const MENOR_VOZ = 1.5;
 /** The most that a transition takes of the shorter of its two clips, which must be seen alone for a moment. */
 export const PARTE_DA_TRANSICAO = 0.8;
 

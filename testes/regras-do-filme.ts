@@ -213,7 +213,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       const sobra = TIRAM_CLIPES.test(comando) ? PONTA : 2 * BEIRA;
       if (!agora) return aindaSeVe(projeto, antes, guia) > sobra && `${caminho} is gone`;
       // In another order than the file's, or across a gap, nothing tells where the cut is.
-      const lembrado = guia._sobre ? [guia._sobre.segundo] : [];
+      const lembrado = guia._laco?.segundo ? [guia._laco.segundo] : [];
       const sai = saiuDoFilme(antes, lembrado) && perto(guia.inicio, ondeSeVeriam(antes, lembrado));
       const sob = sai ? lembrado : oQueSeVe(antes, guia.inicio);
       if (!seguido(antes) && saiuDoFilme(projeto, sob)) return false;
@@ -334,7 +334,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
             )
             .map((um) => ({ ...um, ...acabamComOFilme(um) })),
         ),
-        (campo, valor) => (campo === '_sobre' ? undefined : valor),
+        (campo, valor) => (campo === '_laco' || campo === '_plano' ? undefined : valor),
       ),
     );
     return [eram !== sao && `${eram} becomes ${sao}`];

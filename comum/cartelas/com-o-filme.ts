@@ -34,12 +34,13 @@ type Opcoes = {
  *     captions  [ UM DOIS ][TRÊS ][QUATRO ]    ->    [ DOIS ][TRÊS ][QUATRO ]
  *
  * `falada` is the track that is being edited, and `quais` are the cards that go along. A title over silent pictures does so
- * with them, but for a voice that `levaTitulos`. Counts those that are gone.
+ * with them, but for a voice that `levaTitulos`. `foiPosta` puts a card in its place itself, or answers false. Counts those
+ * that are gone.
  */
 export function acompanharFilme(
   projeto: Pick<Projeto, 'trilhas'>,
   { falada, quais = () => true, levaTitulos }: Opcoes = {},
-): (partes?: Partes, riscado?: Riscado) => number {
+): (partes?: Partes, riscado?: Riscado, foiPosta?: (cartela: Cartela) => boolean) => number {
   // Finding out where each clip stands takes long in a film of many pieces.
   const temLegendas = ({ textos, clipes, trancada }: Trilha): boolean =>
     (textos.length > 0 && !trancada) || clipes.some(({ _legendasGuardadas }) => _legendasGuardadas);
@@ -67,7 +68,7 @@ export function acompanharFilme(
   const acabava = fimDaImagem(projeto);
   const devolver = devolverGuardadas(projeto);
 
-  return (partes = new Map(), riscado) => {
+  return (partes = new Map(), riscado, foiPosta = () => false) => {
     const filmeSob = filmesAgora(partes, Boolean(riscado));
     let sairam = 0;
     const acompanhar = (cartela: Cartela): Cartela[] => {
@@ -76,6 +77,7 @@ export function acompanharFilme(
       const filme = filmeSob(dono, (cartela.inicio + cartela.fim) / 2);
       if (!ehLegenda(cartela))
         bordasSemFilme.set(cartela, bordasDe(cartela, filme).filter((borda) => !borda).length);
+      if (foiPosta(cartela)) return [cartela];
       const ficaram = levar(cartela, filme, riscado ?? (() => false));
       if (!ficaram.length) sairam++;
       for (const parte of ficaram) antes.set(parte, antes.get(cartela)!);

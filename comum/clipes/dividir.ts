@@ -38,7 +38,7 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
   const [antes, depois] = tempoParado(clipe) ? metadesParadas(clipe, rel) : metadesDoArquivo(exato, rel);
   const [fadesAntes, fadesDepois] = fadesDasMetades(exato, rel);
 
-  gravar(segundo, { ...depois, ...fadesDepois, inicio: t, _sobre: undefined });
+  gravar(segundo, { ...depois, ...fadesDepois, inicio: t, _laco: undefined });
   if (grupos && clipe.grupo) segundo.grupo = grupos(clipe.grupo);
   else delete segundo.grupo;
 
@@ -66,7 +66,7 @@ export function pedacosDoClipe(clipe: Clipe, trechos: readonly Trecho[]): Clipe[
     delete pedaco._crossfadeAuto;
     if (i > 0) {
       delete pedaco.grupo;
-      delete pedaco._sobre;
+      delete pedaco._laco;
     }
     return pedaco;
   });

@@ -2,14 +2,15 @@
 // is over: also where a new clip makes the film longer.
 
 import { acabarCom, ehLegenda } from '../cartelas.ts';
-import { type ClipeNaTrilha, tempoNaTimeline } from '../clipes.ts';
+import type { ClipeNaTrilha } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import { duracaoNaTimeline, fimDaImagem, fimDoClipe, fimNoArquivo, MENOR_CORTE } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, fimDaImagem, fimDoClipe, MENOR_CORTE } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { acabarEm, cedeu, fimInteiro, levarLigados, porFim } from './ceder.ts';
 import { QUASE } from './folgas.ts';
+import { mostra, ondeFica } from './lacos.ts';
 import { acabarMusica } from './musica.ts';
 import { papelNoFilme } from './papel.ts';
 
@@ -74,24 +75,19 @@ function acabarImagens(projeto: Filme, antes: FilmeAntes): boolean {
     levarLigados({ projeto, trilha, clipe }, agora);
   }
   // Titles end with the last picture.
-  const acaba = fimDaImagem(projeto);
+  const ultima = fimDaImagem(projeto);
   for (const titulo of projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos)))
-    if (!ehLegenda(titulo) && titulo.fim > acaba && titulo.fim < cobriam + ENCOSTADO)
-      acabarCom(titulo, acaba);
+    if (!ehLegenda(titulo) && titulo.fim > ultima && titulo.fim < cobriam + ENCOSTADO)
+      acabarCom(titulo, ultima);
   return acabavam.length > 0;
 }
 
 /** Where the moment is played again over which the picture began before that was trimmed away; 0 for none. */
-function momentoDe(projeto: Filme, { era }: FilmeAntes, { _sobre }: Clipe): number {
-  const { caminho, segundo = 0 } = _sobre ?? {};
+function momentoDe(projeto: Filme, { era }: FilmeAntes, { _laco }: Clipe): number {
   const filme = imagensDe(projeto).find(
-    ({ clipe }) =>
-      clipe.caminho === caminho &&
-      clipe.entrada <= segundo &&
-      segundo < fimNoArquivo(clipe) &&
-      era(clipe) !== undefined,
+    ({ clipe }) => _laco && clipe._plano === _laco.plano && mostra(clipe, _laco.segundo) && era(clipe),
   );
-  return filme ? tempoNaTimeline(filme.clipe, segundo) : 0;
+  return filme ? ondeFica(filme.clipe, _laco!.segundo) : 0;
 }
 
 /** Where the last clip ends that doesn't lie over the film; undefined without one. */

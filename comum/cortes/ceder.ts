@@ -92,7 +92,7 @@ function ceder({ volta, ...lugar }: NaTrilha & { volta: boolean }, seguinte: Cli
     if (deAudio && clipe.caminho !== seguinte.caminho) return true;
     if (volta && !deAudio) {
       trilha.clipes = [...trilha.clipes.filter((um) => um !== clipe), clipe];
-      if (clipe._sobre && sozinho > 0) clipe.inicio = seguinte.inicio;
+      if (clipe._laco && sozinho > 0) clipe.inicio = seguinte.inicio;
       levarLigados(lugar, antes);
       return true;
     }

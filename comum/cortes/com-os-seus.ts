@@ -8,28 +8,43 @@ import {
   repartirSom,
   vinculadosA,
 } from '../clipes.ts';
-import { MENOR_MUSICA } from '../limites.ts';
-import { fimDaImagem, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Clipe, Projeto } from '../projeto/tipos.ts';
+import { FRESTA } from '../limites.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
-import { papelNoFilme } from './papel.ts';
-import { sonsInteiros } from './passos.ts';
-import { ehImagem, fazOFilme, soSob, trilhasSobre, vaoDe } from './so-dele.ts';
+import { type Coisa, coisasDoFilme, notarLacos, planosDe } from './lacos.ts';
+import { ehImagem, fazOFilme, soDele, vaoDe } from './so-dele.ts';
 import { substitutoDe } from './substituir.ts';
+import { menosAbertura, type TituloNaTrilha } from './titulos.ts';
 import { quemFalaSobre, vozesSobre } from './vozes-sobre.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** These clips, with their sounds and with what lies over films among them alone. Divides sounds that others share. */
-export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fechar = true): ClipeNaTrilha[] {
+export type OQueSai = { clipes: ClipeNaTrilha[]; titulos: TituloNaTrilha[] };
+
+/**
+ * These clips, with their sounds, and with `fechar` also what lies over films among them alone. Divides sounds that others share,
+ * and notes in the project where all things of these films belong.
+ */
+export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fechar = true): OQueSai {
   for (const trilha of new Set(alvos.map((alvo) => alvo.trilha))) repartirSom(projeto, trilha);
   const filmes = alvos.filter(
-    (alvo) => !substitutoDe(alvo, alvos) && ehImagem(alvo) && fazOFilme(projeto, alvo),
+    (alvo) => fechar && !substitutoDe(alvo, alvos) && ehImagem(alvo) && fazOFilme(projeto, alvo),
   );
-  const seus = [...alvos, ...(fechar ? soSobre(projeto, filmes) : [])];
+  const coisas = soSobre(projeto, filmes);
+  const clipes = coisas.flatMap((coisa) => coisa.clipes);
+  const trilhaDe = (clipe: Clipe): Trilha => projeto.trilhas.find((uma) => uma.clipes.includes(clipe))!;
+  const seus = [...alvos, ...clipes.map((clipe) => ({ trilha: trilhaDe(clipe), clipe }))];
   const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
-  if (fechar) sons.push(...filmes.flatMap((filme) => vozesQueSaem(projeto, filme, alvos)));
-  return [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()];
+  sons.push(...filmes.flatMap((filme) => vozesQueSaem(projeto, filme, alvos)));
+  const titulos = new Set(coisas.flatMap(({ donos }) => donos.map(({ item }) => item)));
+  return {
+    clipes: [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()],
+    titulos: menosAbertura(projeto, filmes.map((filme) => soDele(projeto, filme)).sort(porInicio), (titulo) =>
+      titulos.has(titulo),
+    ),
+  };
 }
 
 /** Its own sound leaves whole; a microphone that was recorded with it goes on under the next film. */
@@ -64,28 +79,25 @@ function parteEm(projeto: Filme, { trilha, clipe }: ClipeNaTrilha, { inicio, fim
   return desta.map((um) => ({ trilha, clipe: um }));
 }
 
-/** Pictures, effects and narrations of their own. What is in several pieces is one, and a song is part of no take. */
-function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
-  const vaos = filmes.map((filme) => vaoDe(projeto, filme));
-  const acaba = fimDaImagem(projeto);
-  return trilhasSobre(projeto, filmes)
-    .flatMap((trilha) =>
-      sonsInteiros(trilha)
-        .map((partes) => ({ partes, inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) }))
-        // A voice may speak on when the last picture is over.
-        .filter((um) =>
-          trilha.tipo === 'audio' ? soSob(vaos, um, acaba) && !talvezMusica(projeto, um) : soSob(vaos, um),
-        )
-        .flatMap(({ partes }) => partes.map((clipe) => ({ trilha, clipe }))),
-    )
-    .filter((lugar) => papelNoFilme(projeto, lugar) === (ehImagem(lugar) ? 'imagem' : 'som'));
+/** What lies over these films alone. A voice stays as long as a piece of its shot does. */
+function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): Coisa[] {
+  const saem = new Set(filmes.map(({ clipe }) => clipe));
+  return [...new Set(filmes.map(({ trilha }) => trilha))].flatMap((trilha) => {
+    const ficam = trilha.clipes.filter((clipe) => !saem.has(clipe));
+    const coisas = coisasDoFilme(projeto, planosDe(trilha), { deNovo: true });
+    // Known by now, or the first of several cuts would leave the things of the next shot somewhere else.
+    notarLacos(coisas, trilha.clipes);
+    return coisas.filter(({ som, donos: [{ lugar }] }) => {
+      if (!lugar?.seu || !saem.has(lugar.plano.clipe)) return false;
+      const { clipe } = lugar.plano;
+      const resto = ficam.some(
+        (um) => um._plano === clipe._plano && (encostam(um, clipe) || encostam(clipe, um)),
+      );
+      return som !== 'voz' || !resto;
+    });
+  });
 }
 
-/** Whether a sound may be a song: nothing but its captions tells that somebody speaks in a long one. */
-function talvezMusica(
-  { trilhas }: Filme,
-  { partes: [som], inicio, fim }: Trecho & { partes: [Clipe, ...Clipe[]] },
-): boolean {
-  const fala = trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm === som.caminho));
-  return Boolean(som._simplesMusica) || (fim - inicio >= MENOR_MUSICA && !fala);
+function encostam(antes: Clipe, depois: Clipe): boolean {
+  return Math.abs(fimDoClipe(antes) - depois.inicio) < FRESTA;
 }

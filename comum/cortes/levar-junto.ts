@@ -1,18 +1,19 @@
 // What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, all that lies over
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
-import { acabarCom, acompanharFilme, devolver, ehLegenda, type Partes, porEm } from '../cartelas.ts';
+import { acabarCom, acompanharFilme, devolver, type Partes, porEm } from '../cartelas.ts';
 import {
   andamJuntos,
+  type ClipeNaTrilha,
   dividirClipeEm,
   levarVinculado,
+  moverPara,
   podeDividir,
   repartirSom,
   tempoNaTimeline,
   vinculadosA,
 } from '../clipes.ts';
-import { FRESTA } from '../limites.ts';
-import { arredondar } from '../numeros.ts';
+import { arredondar, ENCOSTADO } from '../numeros.ts';
 import {
   type Cartela,
   type Clipe,
@@ -20,24 +21,27 @@ import {
   fimDoClipe,
   type Projeto,
   porInicio,
-  type Trecho,
   type Trilha,
-  tempoParado,
   trechoDoClipe,
 } from '../projeto.ts';
+import { assentar, seguindo } from './assentar.ts';
 import type { Posto } from './ceder.ts';
-import { QUASE } from './folgas.ts';
+import { type Coisa, coisasDoFilme, comoEstao, notarLacos, type Plano, planosDe } from './lacos.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme } from './papel.ts';
-import { passosDosOutros } from './passos.ts';
-import { type Antes, type SobreOFilme, seguirFilme, tocaIgual, trocaramDeLugar } from './seguir-filme.ts';
 
-type Seguir = ReturnType<typeof seguirFilme>;
+/** The clips of a project, and each as it was. */
+type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
+
+/** The fields that say which moment of its file a clip plays, from its start on. */
+const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
+/** Seconds that a typed text needs to be read. */
+const TEMPO_DE_LER = 1;
 
 /**
  *     film      | A       | B |          | A at 2x | B |
  *     sound     | A       | B |    ->    | A at 2x | B |
- *     captions  [ UM ][DOIS ][B ]        [UM ][DOIS][B ]
+ *     captions  [ UM  ][DOIS ][B ]        [UM ][DOIS][B ]
  *     pictures       | mar |                | mar |
  *
  * `edicao` changes the times of this track's clips, and neither adds nor removes any. What it changes itself stays as it
@@ -56,32 +60,72 @@ export function levandoJunto(
   );
   edicao();
   const partes = levarVinculados(projeto, antes);
-  const seguir = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
+  const levado = levarOsOutros(projeto, { trilha, antes, partes, seguem: seguemOutros });
   for (const uma of projeto.trilhas) uma.clipes.sort(porInicio);
-  const cartelas = projeto.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
-  const eram = new Map(cartelas.map((cartela) => [cartela, { inicio: cartela.inicio, fim: cartela.fim }]));
-  levarCartelas(partes);
-  if (!seguir) return;
+  if (!levado) {
+    levarCartelas(partes);
+    return;
+  }
+  const { planos, coisas, destino, fica } = levado;
+  const titulos = new Map(coisas.map((coisa) => [coisa.donos[0].item, coisa]));
   const acaba = fimDaImagem(projeto);
-  for (const [cartela, era] of eram) if (!ehLegenda(cartela)) trazerDeVolta(cartela, { era, acaba }, seguir);
+  levarCartelas(partes, undefined, (cartela) => {
+    const titulo = titulos.get(cartela);
+    if (titulo) porTitulo(titulo, destino(titulo), { planos, acaba });
+    return titulo !== undefined;
+  });
+  const agora = planos.map(({ clipe }) => ({ clipe, era: clipe }));
+  const ficaram = comoEstao(projeto, agora, coisas.filter(fica));
+  notarLacos(
+    [...coisas.filter((coisa) => !fica(coisa)), ...ficaram],
+    planos.map(({ clipe }) => clipe),
+  );
 }
 
-/** A title whose moment was trimmed away comes back with that, as pictures do, and as long as it was. */
-function trazerDeVolta(
-  titulo: Cartela,
-  { era, acaba }: { era: Trecho; acaba: number },
-  seguir: Seguir,
-): void {
-  const { passo, momento, sobre } = seguir(era.inicio, titulo, era.fim);
-  const inicio = era.inicio + passo;
-  // Where the film still ends before that moment, the title ends with it.
-  if (titulo._sobre && inicio < acaba) {
-    porEm(titulo, inicio, inicio + titulo.fim - titulo.inicio);
-    devolver(titulo, acaba);
-    if (titulo.fim > acaba) acabarCom(titulo, acaba);
+/** Voices that have come to a film with these clips wait until those are over that speak there already. */
+export function esperarVez(projeto: Pick<Projeto, 'trilhas'>, novos: readonly ClipeNaTrilha[]): void {
+  const filme = novos.find(({ trilha }) => trilha.tipo === 'video')?.trilha;
+  if (!filme) return;
+  const chegaram = new Set(novos.map(({ clipe }) => clipe));
+  const planos = planosDe(filme);
+  const coisas = coisasDoFilme(projeto, planos);
+  const ehNova = ({ clipes }: Coisa): boolean => clipes.some((clipe) => chegaram.has(clipe));
+  const passos = assentar(coisas, seguindo(planos).destino, ehNova);
+  for (const { trilha, clipe } of novos) {
+    const passo = passos.get(clipe);
+    if (passo) levandoJunto(projeto, trilha, () => moverPara(clipe, clipe.inicio + passo), false);
   }
-  // The end of the film may have moved it away from a moment that is still played.
-  notar(titulo, titulo.inicio < inicio - QUASE ? momento : sobre);
+  notarLacos(coisas, filme.clipes);
+}
+
+/**
+ * A title over one shot ends with it, and is as long again once that is: over the next one, it would tell something wrong.
+ * A talk in pieces is one shot.
+ */
+function porTitulo(
+  coisa: Coisa,
+  inicio: number,
+  { planos, acaba }: { planos: readonly Plano[]; acaba: number },
+): void {
+  const [{ item, lugar }] = coisa.donos;
+  const titulo = item as Cartela;
+  porEm(titulo, inicio, inicio + coisa.fim - coisa.inicio);
+  devolver(titulo, acaba);
+  if (lugar?.seu) {
+    const { clipe, era } = lugar.plano;
+    const { dura } = lugar;
+    delete lugar.dura;
+    const emOrdem = planos.toSorted((a, b) => porInicio(a.era, b.era));
+    const seguinte = emOrdem[emOrdem.findIndex((um) => um.clipe === clipe) + 1];
+    // It may have reached a little over the next one.
+    const passava = dura ? 0 : Math.max(0, coisa.fim - fimDoClipe(era));
+    const ate = Math.max(fimDoClipe(clipe) + passava, inicio + TEMPO_DE_LER);
+    const fim = inicio + (dura ?? titulo.fim - titulo.inicio);
+    const cede = seguinte && seguinte.era.caminho !== era.caminho && ate < fim - ENCOSTADO;
+    if (cede) lugar.dura = fim - inicio;
+    if (cede || dura) porEm(titulo, inicio, cede ? ate : fim);
+  }
+  if (titulo.fim > acaba && coisa.inicio < acaba) acabarCom(titulo, acaba);
 }
 
 /** Answers the parts of the sounds that only in part change their speed with a film. */
@@ -133,11 +177,11 @@ function mudouSoARapidez(clipe: Clipe, antes: Readonly<Clipe>): boolean {
   );
 }
 
-/** All else keeps to the moment of the film over which it begins. */
+/** All else goes along with the shots. Answers what did, for a film. */
 function levarOsOutros(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, antes, partes, seguem }: { trilha: Trilha; antes: Antes; partes: Partes; seguem: boolean },
-): Seguir | undefined {
+): ({ planos: Plano[]; coisas: Coisa[] } & ReturnType<typeof seguindo>) | undefined {
   const postos = postosAgora(projeto, antes, partes);
   const editado = trilha.clipes.find((clipe) => postos.has(clipe));
   if (!editado) return undefined;
@@ -148,25 +192,34 @@ function levarOsOutros(
     ),
   );
   for (const clipe of trilha.clipes) if (!postos.has(clipe)) postos.set(clipe, trechoDoClipe(clipe));
-  const filme = [...fecham].flatMap(({ clipes }) => clipes.filter((um) => postos.has(um)));
+  const comoEra = (clipe: Clipe): Plano => ({ clipe, era: antes.get(clipe)! });
+  const movidos = [...fecham].flatMap(({ clipes }) => clipes.filter((um) => postos.has(um)));
+  // The sound of a film that is edited may have moved some of its shots alone.
+  const doFilme = [...fecham].flatMap((uma) =>
+    uma.tipo === 'video' && (uma === trilha || trilha.tipo === 'audio') ? uma.clipes : [],
+  );
+  const { passoEm } = seguindo(movidos.map(comoEra));
+  for (const clipe of doFilme.filter((um) => !postos.has(um))) {
+    const passo = passoEm(clipe.inicio);
+    for (const um of [clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)]) {
+      postos.set(um, trechoDoClipe(um));
+      if (passo) moverPara(um, um.inicio + passo);
+    }
+  }
+  const passos = new Map(
+    projeto.trilhas.flatMap(({ clipes }) => clipes.filter((um) => !postos.has(um)).map((um) => [um, 0])),
+  );
   const ehFilme = seguem && papelAntes(projeto, editado, antes) === 'filme';
-  const seguir: Seguir = ehFilme ? seguirFilme(filme, antes) : () => ({ passo: 0 });
-  const fica = ehFilme ? trocaramDeLugar(filme, antes) : () => false;
-  const sons = new Set(projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : [])));
-  const lembrados = new Map<Clipe, SobreOFilme['_sobre']>();
-  const passoEm = (t: number, clipe: Clipe, minimo?: number): number => {
-    if ((sons.has(clipe) || tempoParado(clipe) > 0) && fica(clipe, sons.has(clipe))) return 0;
-    const { passo, momento, sobre } = seguir(t, clipe, minimo === undefined ? t : 0);
-    lembrados.set(clipe, minimo !== undefined && passo < minimo + FRESTA ? momento : sobre);
-    return passo;
-  };
-  const planos = filme.map((clipe) => antes.get(clipe)!);
-  const aparou = [...postos.values()].some(({ cortado }) => cortado);
-  const passos = passosDosOutros(projeto, { fecham, passoEm, planos, agora: aparou ? filme : [] }, postos);
-  if (ehFilme) for (const clipe of passos.keys()) notar(clipe, lembrados.get(clipe));
+  const filme = [...new Set([...movidos, ...doFilme])].map(comoEra);
+  const imagens = new Set([...fecham].flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : [])));
+  const planos = filme.filter(({ clipe }) => imagens.has(clipe));
+  const seguir = seguindo(filme);
+  const coisas = ehFilme ? coisasDoFilme(projeto, planos, { fora: postos }) : [];
+  for (const [clipe, passo] of assentar(coisas, seguir.destino)) passos.set(clipe, passo);
   // Where clips only move, those that come to lie over each other are a transition.
+  const aparou = [...postos.values()].some(({ cortado }) => cortado);
   porNoLugar(projeto, { passos, postos, fecham: aparou ? fecham : new Set(projeto.trilhas) });
-  return ehFilme ? seguir : undefined;
+  return ehFilme ? { planos, coisas, ...seguir } : undefined;
 }
 
 /** Where the material of each clip stood that has moved by now, or plays something else. */
@@ -185,11 +238,6 @@ function postosAgora({ trilhas }: Pick<Projeto, 'trilhas'>, antes: Antes, partes
   );
 }
 
-function notar(quem: SobreOFilme, sobre: SobreOFilme['_sobre']): void {
-  if (sobre) quem._sobre = sobre;
-  else delete quem._sobre;
-}
-
 function papelAntes({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Antes) {
   const eram = trilhas.map((trilha) => ({
     ...trilha,
@@ -203,4 +251,9 @@ function papelAntes({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: 
 function mudou(clipe: Clipe, antes: Antes): boolean {
   const era = antes.get(clipe)!;
   return clipe.inicio !== era.inicio || !tocaIgual(clipe, era);
+}
+
+/** Whether it plays the same, wherever it stands. */
+function tocaIgual(clipe: Clipe, era: Readonly<Clipe>): boolean {
+  return TOCAM.every((campo) => clipe[campo] === era[campo]);
 }

@@ -5,9 +5,9 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoDoFilme, fimDoClipe, tempoNoArquivo } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { FilmeAntes } from './acabar.ts';
+import { passosDosOutros } from './assentar.ts';
 import type { Fechamento } from './fechamento.ts';
 import { porNoLugar } from './no-lugar.ts';
-import { passosDosOutros } from './passos.ts';
 
 /** Seconds. No piece of music is shorter. */
 const MENOR_PEDACO = 0.5;
@@ -28,7 +28,7 @@ export function levarMusica(
   { passoEm }: Pick<Fechamento, 'passoEm'>,
 ): void {
   const outros = { has: ({ _simplesMusica }: Clipe) => !_simplesMusica };
-  const passos = passosDosOutros(projeto, { fecham: new Set(), passoEm }, outros);
+  const { passos } = passosDosOutros(projeto, { fecham: new Set(), passoEm, planos: [] }, outros);
   const soMusica = projeto.trilhas.filter(temMusica).map((trilha) => ({
     trilha,
     copia: { ...trilha, clipes: trilha.clipes.filter((clipe) => passos.has(clipe)) },

@@ -21,12 +21,14 @@ import {
   type Trilha,
   tempoParado,
 } from '../projeto.ts';
+import { passosDosOutros } from './assentar.ts';
 import type { Posto } from './ceder.ts';
 import { type Fechamento, fecharFilme } from './fechamento.ts';
+import { type Coisa, notarLacos, novoPlano, planosDe } from './lacos.ts';
 import { cortarLigados } from './ligados.ts';
 import { devolverAntesDeSair, devolverAntesDoCorte } from './na-pausa.ts';
 import { type Pedacos, porNoLugar } from './no-lugar.ts';
-import { passosDosOutros } from './passos.ts';
+import { papelNoFilme } from './papel.ts';
 import { tirarTitulos, titulosSobreRiscadas } from './titulos.ts';
 
 export type { Fala };
@@ -68,6 +70,8 @@ export type CorteDoFilme = Pick<CorteEmPedacos, 'pedacos' | 'deslocamento'> & {
  */
 export function cortarNoFilme(projeto: Pick<Projeto, 'trilhas'>, pedido: PedidoDeCorte): CorteDoFilme | null {
   devolverAntesDoCorte(projeto, pedido, pedido.trechos);
+  // All pieces have the name of the shot.
+  if (pedido.trilha.tipo === 'video') pedido.clipe._plano ??= novoPlano();
   const emPedacos = cortarEmPedacos(pedido.clipe, pedido.trechos);
   return emPedacos && trocarPorPedacos(projeto, pedido, emPedacos);
 }
@@ -90,11 +94,12 @@ function trocarPorPedacos(
   const { trilha, comSom } = pedido;
   repartirSom(projeto, trilha);
   if (comSom) ligarGravadosJuntos(projeto, [pedido], comSom);
-  const { fechamento, partes, passos } = planejar(projeto, pedido, emPedacos);
+  const { fechamento, partes, passos, coisas } = planejar(projeto, pedido, emPedacos);
   const levarCartelas = levandoCartelas(projeto, trilha, [pedido]);
   const lugares = porNoLugar(projeto, { partes, passos, fecham: fechamento.fecham });
   const pedacosDe = new Map([...partes].map(([um, pedacos]) => [um, [...pedacos.keys()]]));
   levarCartelas(pedacosDe);
+  notarLacos(coisas, filmeDe(fechamento));
   return {
     pedacos: fechamento.corte.pedacos,
     deslocamento: fechamento.corte.deslocamento,
@@ -131,7 +136,7 @@ function planejar(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, clipe, emendar = false }: Omit<PedidoDeCorte, 'trechos'>,
   emPedacos: CorteEmPedacos,
-): { fechamento: Fechamento; partes: Pedacos; passos: Map<Clipe, number> } {
+): { fechamento: Fechamento; partes: Pedacos; passos: Map<Clipe, number>; coisas: Coisa[] } {
   const juntos = vinculadosA(projeto, [clipe]);
   const ligados = juntos.filter((ligado) => ligado.trilha !== trilha);
   const fechamento = fecharFilme(projeto, emPedacos, { trilha, clipe, ligados, emendar });
@@ -140,12 +145,19 @@ function planejar(
     [clipe, new Map(corte.pedacos.map((pedaco, i) => [pedaco, corte.lugaresAntigos[i]!]))],
     ...cortarLigados(projeto, { clipe, corte, ligados }),
   ]);
-  const passos = passosDosOutros(projeto, fechamento, partes);
+  // Nothing belongs to what lies over the film itself.
+  const ehFilme = papelNoFilme(projeto, { trilha, clipe }) === 'filme';
+  const planos = ehFilme ? [...fechamento.fecham].flatMap(planosDe) : [];
+  const { passos, coisas } = passosDosOutros(projeto, { ...fechamento, planos }, partes);
   // What the same sound says behind its film goes along with the last piece.
   const grupo = corte.pedacos.at(-1)?.grupo;
   for (const um of juntos.filter((junto) => junto.trilha === trilha && junto.clipe.inicio > clipe.inicio))
     if (grupo) um.clipe.grupo = grupo;
-  return { fechamento, partes, passos };
+  return { fechamento, partes, passos, coisas };
+}
+
+function filmeDe({ fecham }: Fechamento): Clipe[] {
+  return [...fecham].flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
 }
 
 /** A second camera, or a film that lies over this one. A photo has no moments that could be missed. */

@@ -8,7 +8,7 @@ import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { cederAoSeguinte, type Posto } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 import { QUASE } from './folgas.ts';
-import { filmados } from './papel.ts';
+import { filmados } from './lacos.ts';
 
 /** What each clip was cut into, and the second at which the material of each piece began before. */
 export type Pedacos = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;

@@ -1,16 +1,15 @@
 // Puts a clip of a film elsewhere in its order.
 
-import { porEm } from '../cartelas.ts';
 import type { ClipeNaTrilha } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
+import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { sobreposicao, temTransicao } from '../transicoes.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { devolverBordas } from './na-pausa.ts';
-import { abreOFilme, algumNoLugar, titulosDe } from './titulos.ts';
+import { mantendoPontas } from './titulos.ts';
 
 /** Timeline seconds from the end of a clip to the start of the next one; below 0 under a transition. */
 type Vao = (a: Clipe, b: Clipe) => number;
@@ -23,7 +22,7 @@ type Vao = (a: Clipe, b: Clipe) => number;
  *     pictures     |mar|          |sol|   ->        |sol| |mar|
  *     song      |                    |          |                    |
  *
- * A title that opens the film goes on doing so, unless another one comes to lie there. Answers the clips that another one
+ * Titles that open the film or end it go on doing so, unless another one comes to lie there. Answers the clips that another one
  * follows now, whose transitions are still to be fitted.
  */
 export function mudarDeLugar(
@@ -48,16 +47,10 @@ export function mudarDeLugar(
   for (const { a, b } of emendas(eram))
     if (separa(a, b) || ordem[ordem.indexOf(a) + 1] !== b) devolverBordas(projeto, { a, b });
   const inicios = enfileirados(ordem, comeco, vao);
-  const titulos = titulosDe(projeto).map(({ cartela }) => cartela);
-  // A long title stands on several cards.
-  const pedidos = titulos.flatMap((um) => (um.pedido && abreOFilme(projeto, um) ? um.pedido : []));
-  const abre = (um: Cartela): boolean => abreOFilme(projeto, um) || pedidos.includes(um.pedido ?? '');
-  const aberturas = new Map(titulos.filter(abre).map((um) => [um, { ...um }]));
-  const demais = titulos.filter((um) => !aberturas.has(um));
-  levandoJunto(projeto, trilha, () => {
+  const mover = (): void => {
     for (const [i, um] of ordem.entries()) um.inicio = arredondar(inicios[i]!, 3);
-  });
-  for (const [titulo, era] of aberturas) if (!algumNoLugar(demais, era)) porEm(titulo, era.inicio, era.fim);
+  };
+  mantendoPontas(projeto, () => levandoJunto(projeto, trilha, mover), { fecho: true });
   return emendas(ordem).flatMap(({ a, b }) => (separa(a, b) ? a : []));
 }
 

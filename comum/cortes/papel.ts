@@ -5,7 +5,8 @@ import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { lembraDe } from './seguir-filme.ts';
+import { QUASE } from './folgas.ts';
+import { filmados, mostra, ondeFica } from './lacos.ts';
 
 /**
  *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
@@ -26,7 +27,10 @@ export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTr
 /** What lay over a moment that was trimmed off a clip had it for its film. A photo behind may be seen more since. */
 function ehLembrado({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe): boolean {
   return trilhas.some(({ clipes }) =>
-    clipes.some(({ _sobre, inicio }) => _sobre && lembraDe(clipe, _sobre, inicio)),
+    clipes.some(({ _laco, inicio }) => {
+      if (!_laco || _laco.plano !== clipe._plano || mostra(clipe, _laco.segundo)) return false;
+      return Math.abs(ondeFica(clipe, _laco.segundo) + _laco.longe - inicio) < QUASE;
+    }),
   );
 }
 
@@ -37,13 +41,6 @@ function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilh
   return (
     vinculadosA(projeto, [som]).find(({ trilha }) => trilha.tipo === 'video') ??
     imagens.find(({ clipe }) => clipe.mudo && emSincronia(clipe, som))
-  );
-}
-
-/** The files of which the film shows something: what is heard of them belongs to it, also without a picture. */
-export function filmados({ trilhas }: Pick<Projeto, 'trilhas'>): ReadonlySet<string> {
-  return new Set(
-    trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(({ caminho }) => caminho) : [])),
   );
 }
 

@@ -44,6 +44,8 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
     ['s', ['voz 0-9', 'outra 11-19', 'mais 21-29'], 'voz 0-9, mais 11-19'],
     ['s', ['voz 0-12', 'voz 12-16', 'voz 16-29'], 'voz 0-12, voz 12-16, voz 16-29'],
     ['s', ['canção 0-30'], 'canção 0-30'],
+    // A sentence may go on a little over the next take.
+    ['s', ['um 0-9', 'dois 10-20.5', 'tres 20.5-29'], 'um 0-9, tres 10-18.5'],
     ['s', ['um 0-3', 'dois 3-7', 'novo 4-6', 'tres 7-9.5'], 'um 0-3, dois 3-7, novo 4-6, tres 7-9.5'],
   ];
   for (const [id, antes, depois] of casos) {
@@ -57,9 +59,9 @@ test('with a take goes what lay over it alone, and the rest keeps to its moment'
 test('a voice waits for the one before it, also on another track, and for no song', () => {
   const projeto = filme({
     v: ['a 0-6', 'b 6-10', 'c 10-20'],
-    s: ['um 0-6.5', 'mais 14-16'],
-    s2: ['dois 7-13'],
-    s3: ['canção 0-7'],
+    s: ['um 0-8', 'mais 14-16'],
+    s2: ['dois 8.5-13'],
+    s3: ['canção 0-9'],
   });
   const textos = ['um', 'dois'].map((nome) =>
     normalizarTexto({ texto: nome, inicio: 0, fim: 1, _ouvidaEm: `${nome}.mp4` }),
@@ -68,9 +70,9 @@ test('a voice waits for the one before it, also on another track, and for no son
   removerClipes(projeto, [{ trilha: projeto.trilhas[0]!, clipe: projeto.trilhas[0]!.clipes[0]! }]);
   assert.deepEqual(escrever(projeto), [
     'b 0-4, c 4-14',
-    'um 0-6.5, mais 12.5-14.5',
-    'dois 6.5-12.5',
-    'canção 0-7',
+    'um 0-8, mais 12.5-14.5',
+    'dois 8-12.5',
+    'canção 0-9',
     '',
   ]);
 });
@@ -126,7 +128,7 @@ test('a picture that reaches beyond the end of the film takes nothing of it alon
   const projeto = filme({ v: ['a 0-7', 'b 7-8'], v2: ['mar 6.9-9.9'], s: ['vento 7-10.5'] });
   const trilha = projeto.trilhas[1]!;
   removerClipes(projeto, [{ trilha, clipe: trilha.clipes[0]! }]);
-  assert.deepEqual(escrever(projeto), ['a 0-7, b 7-8', '', 'vento 7-10.5']);
+  assert.deepEqual(escrever(projeto), ['a 0-7, b 7-8', '', '']);
 });
 
 test('a shot that was put among the takes leaves them as they are', () => {

@@ -14,9 +14,9 @@ import { tirarDoFilme } from './no-filme.ts';
 import { papelNoFilme } from './papel.ts';
 import { puxarDesde } from './puxar.ts';
 import { seguintesDe } from './seguintes.ts';
-import { ehImagem, fazOFilme, filmesNoutras, soDele, trilhasSobre, vaoDe, vizinhosDe } from './so-dele.ts';
+import { ehImagem, fazOFilme, filmesNoutras, soDele, vaoDe, vizinhosDe } from './so-dele.ts';
 import { substitutoDe, trocarPor } from './substituir.ts';
-import { tirarTitulos, titulosSobre } from './titulos.ts';
+import { mantendoPontas, tirarTitulos } from './titulos.ts';
 import { mostrarQuemFala } from './vozes-sobre.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -56,7 +56,7 @@ export function removerClipes(
     return sairam + removerClipes(projeto, outros, { fechar, emendar });
   }
   const saem = comOsSeus(projeto, alvos, fechar);
-  if (fechar) tirarTitulos(titulosSobre(projeto, alvos));
+  tirarTitulos(saem.titulos);
   const calaram = tirarLegendasDosMudos(projeto, alvos);
   const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
   // The cards follow at the end. Until then they only tell which sounds are voices.
@@ -69,12 +69,18 @@ export function removerClipes(
     .sort((a, b) => porInicio(b.clipe, a.clipe));
   retirar(
     semMoverTextos,
-    saem.filter(({ clipe }) => !fecham.some((um) => um.clipe === clipe)),
+    saem.clipes.filter(({ clipe }) => !fecham.some((um) => um.clipe === clipe)),
   );
   for (const alvo of fecham)
     if (ehImagem(alvo)) tirarFilme(semMoverTextos, alvo, emendar);
     else tirarSom(semMoverTextos, alvo);
-  return calaram + levarCartelas();
+  let sairam = calaram;
+  const levar = (): void => {
+    sairam += levarCartelas();
+  };
+  if (fechar) mantendoPontas(projeto, levar);
+  else levar();
+  return sairam;
 }
 
 /** A film whose separated sound goes says nothing any more, unless it is still heard itself or by another microphone. */
@@ -122,8 +128,9 @@ function tirarFilme(projeto: Filme, lugar: ClipeNaTrilha, emendar: boolean): voi
 /** Pictures that reach over a film lose the seconds for which they do so, and a piece of one that has no others goes. */
 function descobrir(projeto: Filme, filme: ClipeNaTrilha): void {
   const vao = vaoDe(projeto, filme);
-  const imagens = trilhasSobre(projeto, [filme])
-    .filter(({ tipo }) => tipo === 'video')
+  const imagens = projeto.trilhas
+    .slice(projeto.trilhas.indexOf(filme.trilha) + 1)
+    .filter(({ tipo, trancada }) => tipo === 'video' && !trancada)
     .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
     .filter(({ clipe }) => emComum(trechoDoClipe(clipe), vao) > QUASE)
     .filter((lugar) => papelNoFilme(projeto, lugar) === 'imagem');

@@ -6,10 +6,9 @@ import { arredondar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { coisasDoFilme, planosDe } from './lacos.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { papelNoFilme } from './papel.ts';
-import { sonsInteiros } from './passos.ts';
-import { planosDasVozes } from './planos-das-vozes.ts';
 
 /** Seconds. Rounding moves clips by less. */
 const QUASE = 0.001;
@@ -79,14 +78,15 @@ function naTrilha({ trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
 
 /** Where each voice was laid to a shot of its own, as in a shop's film, none of them moves up to another one's. */
 function comSeusPlanos(
-  { trilhas }: Pick<Projeto, 'trilhas'>,
-  { trilha, clipe: som }: ClipeNaTrilha,
+  projeto: Pick<Projeto, 'trilhas'>,
+  { clipe: som }: ClipeNaTrilha,
 ): (clipe: Clipe) => boolean {
-  const planos = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
-  const sons = sonsInteiros(trilha);
-  const seus = planosDasVozes(sons, planos);
-  const temSeu = sons.some((pedacos) => pedacos.includes(som) && seus.has(pedacos[0]));
-  return (clipe) => temSeu && seus.has(clipe);
+  const planos = projeto.trilhas.flatMap(planosDe);
+  const comPlano = coisasDoFilme(projeto, planos).filter(
+    ({ som, donos: [{ lugar }] }) => som === 'voz' && lugar?.seu && !lugar.segundo,
+  );
+  const seus = new Set(comPlano.flatMap(({ clipes }) => clipes));
+  return (clipe) => seus.has(som) && seus.has(clipe);
 }
 
 function semVao(clipes: Clipe[], desde: number, fica: (clipe: Clipe) => boolean = () => false): Clipe[] {

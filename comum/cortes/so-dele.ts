@@ -4,7 +4,7 @@ import { type ClipeNaTrilha, vaosEntre } from '../clipes.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { PONTA, QUASE } from './folgas.ts';
+import { QUASE } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -37,12 +37,6 @@ export function soDele(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): Trecho
   return { inicio, fim };
 }
 
-/** Whether something lies over these spans alone. What it does behind `acaba` doesn't count. */
-export function soSob(vaos: readonly Trecho[], { inicio, fim }: Trecho, acaba = fim): boolean {
-  const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
-  return sob > Math.max((fim - inicio) / 2, Math.min(fim, acaba) - inicio - PONTA);
-}
-
 /** One that was put among the clips of a film, over them or under them, leaves no gap: they are seen again. */
 export function fazOFilme(projeto: Filme, { trilha, clipe }: ClipeNaTrilha): boolean {
   const lugar = trechoDoClipe(clipe);
@@ -64,12 +58,6 @@ export function vizinhosDe({ clipes }: Trilha, clipe: Clipe): Record<'antes' | '
   const antes = clipes.filter((um) => um.inicio < clipe.inicio && fimDoClipe(um) < fimDoClipe(clipe));
   const depois = clipes.filter((um) => um.inicio > clipe.inicio && fimDoClipe(um) > fimDoClipe(clipe));
   return { antes, depois };
-}
-
-/** Sounds, and the pictures above the lowest of these films. */
-export function trilhasSobre({ trilhas }: Filme, filmes: readonly ClipeNaTrilha[]): Trilha[] {
-  const primeira = Math.min(...filmes.map(({ trilha }) => trilhas.indexOf(trilha)));
-  return trilhas.filter(({ tipo, trancada }, i) => !trancada && (tipo === 'audio' || i > primeira));
 }
 
 export function ehImagem({ trilha }: ClipeNaTrilha): boolean {

@@ -2,12 +2,14 @@
 
 import { acabarCom, acompanharFilme, ehLegenda, porEm } from '../cartelas.ts';
 import { type ClipeNaTrilha, levarVinculado, vinculadosA } from '../clipes.ts';
+import { tirarCrossfade } from '../crossfades.ts';
 import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { sobreposicao, temTransicao } from '../transicoes.ts';
+import { coisasDoFilme, notarLacos, passarPara, planosDe } from './lacos.ts';
 import { papelNoFilme } from './papel.ts';
 import { puxarDesde } from './puxar.ts';
 import { vizinhosDe } from './so-dele.ts';
@@ -51,6 +53,9 @@ export function trocarPor(
     .filter((cartela) => !ehLegenda(cartela))
     .map((titulo) => ({ titulo, inicio: titulo.inicio, fim: titulo.fim }));
   const acabava = fimDaImagem(projeto);
+  const chegou = new Set([novo, ...vinculadosA(projeto, [novo]).map(({ clipe }) => clipe)]);
+  const eram = trilha.clipes.filter((um) => um !== novo);
+  const coisas = coisasDoFilme(projeto, planosDe({ tipo: 'video', clipes: eram }), { fora: chegou });
   tirar();
   const antes = { ...novo };
   const levarLegendas = acompanharFilme(projeto, { falada: trilha, quais: ehLegenda });
@@ -65,9 +70,12 @@ export function trocarPor(
     if (titulo.inicio !== inicio || titulo.fim !== fim) porEm(titulo, inicio, fim);
     if (acaba < fim && fim <= acabava) acabarCom(titulo, acaba);
   }
+  notarLacos(passarPara(coisas, antigo, novo), trilha.clipes);
   if (!seguinte || papelNoFilme(projeto, { trilha, clipe: novo }) !== 'filme') return;
   const { transicao, transicaoDuracao, _crossfadeAuto } = anterior ?? novo;
   Object.assign(novo, { transicao, transicaoDuracao, _crossfadeAuto });
+  // It was set while the two lay over each other.
+  if (vao! > -FRESTA) tirarCrossfade(novo);
   puxarDesde(projeto, { trilha, clipe: seguinte }, seguinte.inicio - fimDoClipe(novo) - vao!);
 }
 
@@ -75,6 +83,8 @@ export function trocarPor(
 function temLugar(trilha: Trilha, clipe: Clipe, tirado: Clipe): boolean {
   const { anterior, seguinte } = aoLado(trilha, clipe, tirado);
   const [inicio, fim] = [clipe.inicio - tirado.inicio, fimDoClipe(clipe) - fimDoClipe(tirado)];
+  // Nobody lays a clip exactly over another one but to hide it.
+  if (Math.abs(inicio) < FRESTA) return false;
   const comeca = anterior ? emendados(anterior, clipe) : inicio < FRESTA;
   if (comeca && (!seguinte || emendados(clipe, seguinte))) return true;
   const antes = inicio < 0 && fim < 0 && !(anterior && escondem(anterior, clipe));

@@ -1,42 +1,28 @@
 // What becomes of typed titles when clips or struck words are taken out of the film under them, or clips change places there.
 
-import { ehLegenda, type Fala, mapear } from '../cartelas.ts';
+import { acabarCom, ehLegenda, type Fala, mapear, porEm } from '../cartelas.ts';
 import { type ClipeNaTrilha, trechoNaTimeline, trechosNoAparo, unidos } from '../clipes.ts';
 import { noMesmoLugar } from '../legendas.ts';
 import { ENCOSTADO } from '../numeros.ts';
-import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
 import { papelNoFilme } from './papel.ts';
-import { ehImagem, fazOFilme, soDele, soSob } from './so-dele.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
-type TituloNaTrilha = { trilha: Trilha; cartela: Cartela };
+export type TituloNaTrilha = { trilha: Trilha; cartela: Cartela };
 
-export function titulosDe({ trilhas }: Filme): TituloNaTrilha[] {
+/** Seconds from the film's end within which a title ends with it. */
+const NO_FIM = 0.1;
+
+function titulosDe({ trilhas }: Filme): TituloNaTrilha[] {
   return trilhas
     .filter(({ trancada }) => !trancada)
     .flatMap((trilha) => trilha.textos.map((cartela) => ({ trilha, cartela })))
     .filter(({ cartela }) => !ehLegenda(cartela));
 }
 
-/**
- * Those that lie over films among these clips alone, and leave with them. One that opens the film goes on doing so, unless
- * another one comes to lie there:
- *
- *     film    | A    | B    | C    |          | B    | C    |
- *     titles  [UM]   [DOIS] [TRÊS]      ->    [DOIS] [TRÊS]
- */
-export function titulosSobre(projeto: Filme, alvos: readonly ClipeNaTrilha[]): TituloNaTrilha[] {
-  const vaos = alvos
-    .filter((alvo) => ehImagem(alvo) && fazOFilme(projeto, alvo))
-    .map((filme) => soDele(projeto, filme))
-    .sort(porInicio);
-  return titulosSob(projeto, vaos);
-}
-
-/** The same for a cut by text: those that lie over struck words alone. A pause that is cut beside them takes none along. */
+/** Those that leave with a cut by text: they lie over struck words alone. A pause that is cut beside them takes none along. */
 export function titulosSobreRiscadas(
   projeto: Filme,
   cortes: readonly (ClipeNaTrilha & { fala?: Fala | undefined })[],
@@ -46,7 +32,8 @@ export function titulosSobreRiscadas(
     .flatMap(({ clipe, fala }) =>
       trechosNoAparo(clipe, riscadasDe(fala!)).map((riscada) => trechoNaTimeline(clipe, riscada)),
     );
-  return titulosSob(projeto, unidos(vaos));
+  const riscados = unidos(vaos);
+  return menosAbertura(projeto, riscados, (cartela) => soSob(riscados, cartela));
 }
 
 /** The struck words, and what lies between two of them. */
@@ -58,10 +45,26 @@ function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
   );
 }
 
-function titulosSob(projeto: Filme, vaos: readonly Trecho[]): TituloNaTrilha[] {
+/** Whether something lies over these spans alone. */
+function soSob(vaos: readonly Trecho[], { inicio, fim }: Trecho): boolean {
+  const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
+  return sob > Math.max((fim - inicio) / 2, fim - inicio - PONTA);
+}
+
+/**
+ * Of the titles that leave with these stretches of the film, all but one that opens it, unless another one comes to lie there:
+ *
+ *     film    | A    | B    | C    |          | B    | C    |
+ *     titles  [UM]   [DOIS] [TRÊS]      ->    [DOIS] [TRÊS]
+ */
+export function menosAbertura(
+  projeto: Filme,
+  vaos: readonly Trecho[],
+  sai: (cartela: Cartela) => boolean,
+): TituloNaTrilha[] {
   const depois = (t: number): number => vaos.reduceRight((em, vao) => mapear(em, vao), t);
   const titulos = titulosDe(projeto);
-  const seus = titulos.filter(({ cartela }) => soSob(vaos, cartela));
+  const seus = titulos.filter(({ cartela }) => sai(cartela));
   const outros = titulos
     .filter((titulo) => !seus.includes(titulo))
     .map(({ cartela }) => ({ ...cartela, inicio: depois(cartela.inicio), fim: depois(cartela.fim) }));
@@ -72,12 +75,48 @@ export function tirarTitulos(titulos: readonly TituloNaTrilha[]): void {
   for (const { trilha, cartela } of titulos) trilha.textos = trilha.textos.filter((um) => um !== cartela);
 }
 
-export function abreOFilme({ trilhas }: Filme, { inicio }: Cartela): boolean {
+/**
+ * A title that opens the film goes on doing so, as long as it was, whatever this edit does to the shots. With `fecho`, so does
+ * one that ends with the film, as "Obrigado" does. Where another title comes to lie there, it goes with its shot.
+ */
+export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = false } = {}): void {
+  const titulos = titulosDe(projeto).map(({ cartela }) => cartela);
+  const acabava = fimDaImagem(projeto);
+  const comPartes = (quais: (titulo: Cartela) => boolean): Map<Cartela, Cartela> => {
+    const seus = titulos.filter(quais);
+    // A long title stands on several cards.
+    const pedidos = new Set(seus.flatMap(({ pedido }) => pedido || []));
+    const partes = titulos.filter((um) => seus.includes(um) || pedidos.has(um.pedido ?? ''));
+    return new Map(partes.map((um) => [um, { ...um }]));
+  };
+  const aberturas = comPartes((um) => abreOFilme(projeto, um));
+  const fechos = comPartes(
+    (um) =>
+      fecho && !aberturas.has(um) && Math.abs(um.fim - acabava) < NO_FIM && !um._cedeu && !um._laco?.dura,
+  );
+  edicao();
+  const ficaram = titulosDe(projeto).map(({ cartela }) => cartela);
+  const acaba = fimDaImagem(projeto);
+  for (const [pontas, passo] of [
+    [aberturas, 0],
+    [fechos, acaba - acabava],
+  ] as const) {
+    const outros = ficaram.filter((um) => !pontas.has(um));
+    for (const [titulo, era] of pontas) {
+      const lugar = { ...era, inicio: era.inicio + passo, fim: era.fim + passo };
+      if (!ficaram.includes(titulo) || algumNoLugar(outros, lugar)) continue;
+      porEm(titulo, lugar.inicio, lugar.fim);
+      if (titulo.fim > acaba && era.fim < acabava + ENCOSTADO) acabarCom(titulo, acaba);
+    }
+  }
+}
+
+function abreOFilme({ trilhas }: Filme, { inicio }: Cartela): boolean {
   const filmes = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   return inicio < Math.min(...filmes.map((filme) => filme.inicio)) + PONTA;
 }
 
 /** Whether one of these is drawn over the title. */
-export function algumNoLugar(outros: readonly Cartela[], titulo: Cartela): boolean {
+function algumNoLugar(outros: readonly Cartela[], titulo: Cartela): boolean {
   return outros.some((outro) => noMesmoLugar(outro, titulo) && emComum(outro, titulo) > ENCOSTADO);
 }

@@ -54,10 +54,21 @@ const agoraEAntes: Leitor = (valor) => {
   return Object.values(tempos).includes(undefined) ? undefined : tempos;
 };
 
-const momentoDeArquivo: Leitor = (valor) => {
-  const { caminho, segundo } = registro(valor);
-  const momento = { caminho: texto(caminho), segundo: numerico(segundo) };
-  return Object.values(momento).includes(undefined) ? undefined : momento;
+const laco: Leitor = (valor) => {
+  const { plano, segundo, atraso, longe, seu, narracao, dura } = registro(valor);
+  const lido = {
+    plano: texto(plano),
+    segundo: numerico(segundo),
+    atraso: numerico(atraso),
+    longe: numerico(longe),
+  };
+  if (!lido.plano || Object.values(lido).includes(undefined)) return undefined;
+  return {
+    ...lido,
+    ...(seu === true && { seu }),
+    ...(narracao === true && { narracao }),
+    ...(numero(dura) > 0 && { dura: numero(dura) }),
+  };
 };
 
 /** By the kind of a field's default. A key without one is foreign, and stays as it came. */
@@ -141,7 +152,8 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const { escrita, exata } = registro(valor);
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
   },
-  _sobre: momentoDeArquivo,
+  _plano: texto,
+  _laco: laco,
   _cedeu: agoraEAntes,
   _comecava: agoraEAntes,
   _porFechar: (valor) => {
@@ -203,7 +215,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
-  _sobre: momentoDeArquivo,
+  _laco: laco,
   _aparada: logico,
 };
 

@@ -147,8 +147,10 @@ export type Clipe = {
   _quadroDasChaves?: QuadroDasChaves | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
-  /** The second of the film over which it began, if that was trimmed away since or came under a transition. It goes along with that. */
-  _sobre?: MomentoDeArquivo | undefined;
+  /** The name of a shot, which its pieces share, and one that takes its place. */
+  _plano?: string;
+  /** To which shot it belongs, if it lies over the film or is heard under it. */
+  _laco?: Laco | undefined;
   /** Its end in its file, or a still's length, since it gave way to the next clip of its track, and what that was before. */
   _cedeu?: { agora: number; antes: number } | undefined;
   /** Its start in its file since there is no room for all of it at the film's start, and what that was before. */
@@ -215,7 +217,7 @@ export type Cartela = {
   /** The second of that file at which the card begins, or began before it gave way. */
   _ouvidaAos?: number;
   /** As in a clip, for a card that somebody typed. */
-  _sobre?: MomentoDeArquivo | undefined;
+  _laco?: Laco | undefined;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;
 } & Estranhas;
@@ -238,8 +240,23 @@ export type PalavraCronometrada = {
 /** Words in a row that are struck, with the text of the first and of the last one. In seconds of the media file. */
 export type Risco = { de: number; ate: number; primeira: string; ultima: string };
 
-/** A second of a media file. */
-export type MomentoDeArquivo = { caminho: string; segundo: number };
+/** To which shot a thing belongs. See cortes/lacos.ts. */
+export type Laco = {
+  /** The shot's `_plano`. */
+  plano: string;
+  /** The second of the shot's file over which it begins, or of a photo's time. 0 is its beginning, whatever it plays. */
+  segundo: number;
+  /** Seconds by which it begins later than that, or earlier. */
+  atraso: number;
+  /** How far from there it stood when this was written. Elsewhere, this is no longer true. */
+  longe: number;
+  /** It lies over this shot alone, and leaves with it. */
+  seu?: boolean;
+  /** It is part of a narration. */
+  narracao?: boolean;
+  /** How long a title is that ends with its shot until that is as long again. */
+  dura?: number;
+};
 
 /**
  * A transform keyframe; `t` counts from the clip's start on the timeline. A trim or a cut leaves keys before 0 and

@@ -2,7 +2,7 @@
 
 import { apagarCartela, ehLegenda } from '../../comum/cartelas.ts';
 import { dividirComVinculados, repartirSom, vinculadosA } from '../../comum/clipes.ts';
-import { comOsSeus, removerClipes, titulosSobre } from '../../comum/cortes.ts';
+import { comOsSeus, removerClipes } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
@@ -142,12 +142,13 @@ export const removerClipe = ferramenta({
       const anterior = trilha.clipes.find((um) => clipeSeguinte(trilha, um) === clipe);
       const [movidos, contarTrancados] = [contarMovidos(projeto), notarTrancados(projeto)];
       const { fechar } = args;
-      const juntos = comOsSeus(projeto, [alvo], fechar).filter((um) => um.clipe !== clipe);
+      const saem = comLegendasSoltas(projeto, () => comOsSeus(projeto, [alvo], fechar));
+      const juntos = saem.clipes.filter((um) => um.clipe !== clipe);
       const sons = juntos.filter((um) => um.clipe.caminho === clipe.caminho).length;
-      const { titulos, legendas } = comLegendasSoltas(projeto, () => ({
-        titulos: fechar ? titulosSobre(projeto, [alvo]).length : 0,
-        legendas: removerClipes(projeto, [alvo], { fechar, emendar: true }),
-      }));
+      const titulos = saem.titulos.length;
+      const legendas = comLegendasSoltas(projeto, () =>
+        removerClipes(projeto, [alvo], { fechar, emendar: true }),
+      );
       // The clip before keeps its transition, now into the clip that has moved up.
       if (anterior && temTransicao(anterior) && encostado(trilha, anterior))
         acomodarTransicao(projeto, trilha, anterior, await silencioNaEmenda(projeto, trilha, anterior));

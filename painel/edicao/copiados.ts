@@ -2,7 +2,7 @@
 
 import { legendasSoDe, porEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
-import { comOsSeus, titulosSobre } from '../../comum/cortes.ts';
+import { comOsSeus, esperarVez } from '../../comum/cortes.ts';
 import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
@@ -22,12 +22,11 @@ export function copiadosDe(lugares: readonly ClipeNaTrilha[], base = comecoDe(lu
 /** For clips that are about to be cut out in Simple mode: with all that goes along, their captions and titles too. */
 export function recortadosDe(projeto: Pick<Projeto, 'trilhas'>, alvos: readonly ClipeNaTrilha[]): Copiado[] {
   const [presos, livres] = [true, false].map((um) => alvos.filter(({ trilha }) => trilha.trancada === um));
-  const saem = comOsSeus(projeto, livres!, APP.ripple);
+  const { clipes: saem, titulos } = comOsSeus(projeto, livres!, APP.ripple);
   const legendas = legendasSoDe(
     projeto,
     saem.map(({ clipe }) => clipe),
   );
-  const titulos = APP.ripple ? titulosSobre(projeto, livres!) : [];
   const base = comecoDe(alvos);
   return [
     ...copiadosDe([...presos!, ...saem], base),
@@ -64,6 +63,7 @@ export function colarEm(
     trilha.clipes.sort(porInicio);
     ajustarCrossfades(trilha);
   }
+  if (APP.modo === 'simples') esperarVez(projeto, colados);
   // The last caption before them may have stood until the next one, over a gap.
   if (copiados.some(({ tipo }) => tipo === 'texto')) revezarLegendas(projeto);
   return colados;

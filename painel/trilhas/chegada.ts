@@ -1,10 +1,8 @@
 // What a file becomes when it enters the edit: its kind, its track and its clip.
 
 import type { InfoDaMidia } from '../../comum/api.ts';
-import { papelNoFilme } from '../../comum/cortes.ts';
-import { MENOR_MUSICA, MENOR_VOZ } from '../../comum/limites.ts';
+import { especieDoSom, papelNoFilme } from '../../comum/cortes.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
-import { numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import {
   CLIPE_PADRAO,
@@ -67,13 +65,12 @@ function estaSobOFilme(trilhas: Trilha[], { clipes }: Trilha): boolean {
 }
 
 /** Whether a sound is as long as a voice note, as a whole. One that nobody has measured may be. */
-export function ehNota(som: Pick<Clipe, '_duracaoArquivo'>): boolean {
-  return numero(som._duracaoArquivo) < MENOR_MUSICA && !ehEfeito(som);
+export function ehNota({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): boolean {
+  return !_duracaoArquivo || especieDoSom(_duracaoArquivo) === 'voz';
 }
 
 export function ehEfeito({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): boolean {
-  const dura = numero(_duracaoArquivo);
-  return dura > 0 && dura < MENOR_VOZ;
+  return Boolean(_duracaoArquivo) && especieDoSom(_duracaoArquivo!) === 'efeito';
 }
 
 /**
@@ -89,7 +86,7 @@ export function lugarNoFim(
 ): Lugar & { inicio: number } {
   const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
   const fimDoFilme = fimDaImagem({ trilhas });
-  const ehCancao = numero(clipe._duracaoArquivo) >= MENOR_MUSICA;
+  const ehCancao = !ehNota(clipe) && !ehEfeito(clipe);
   const seOuve = ehCancao ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
   if (!inicio || !('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - seOuve)
     return { ...lugar, inicio };

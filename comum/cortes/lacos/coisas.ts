@@ -1,0 +1,105 @@
+// All that lies over the shots of a film, or is heard under them, and where it belongs.
+
+import { ehLegenda } from '../../legendas.ts';
+import { porInicio } from '../../projeto/normalizar.ts';
+import type { Trecho } from '../../projeto/tempo.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../../projeto/tipos.ts';
+import { criarLugares, type Lugar, type Lugares, type Plano } from './lugares.ts';
+import { type Inteiro, inteirosDe } from './sons.ts';
+
+/** A clip or a title that keeps where it belongs: nowhere over black. */
+export type Dono = { item: Clipe | Cartela; lugar: Lugar | undefined };
+
+/** All that moves as one: a picture or a sound with its pieces, a narration in several recordings, or a title. */
+export type Coisa = Trecho &
+  Pick<Inteiro, 'trilha' | 'som' | 'legendada'> & {
+    clipes: readonly Clipe[];
+    donos: readonly [Dono, ...Dono[]];
+    narracao?: true;
+  };
+
+type Quais = { fora?: { has(clipe: Clipe): boolean }; deNovo?: boolean };
+
+/** Seconds. A voice that goes on so soon speaks of the same. */
+const MESMO_FOLEGO = 0.5;
+/** Where more of the voices that lie end to end have a shot of their own, they are no narration. */
+const COM_PLANO = 2 / 3;
+
+/** The shots of a track that is still as it was. */
+export function planosDe({ tipo, clipes }: Pick<Trilha, 'tipo' | 'clipes'>): Plano[] {
+  return tipo === 'video' ? clipes.map((clipe) => ({ clipe, era: clipe })) : [];
+}
+
+/**
+ * All else on unlocked tracks than these shots, what is linked to them, and the clips that are `fora`. `deNovo` is told of in
+ * lugares.ts.
+ */
+export function coisasDoFilme(
+  projeto: Pick<Projeto, 'trilhas'>,
+  planos: readonly Plano[],
+  { fora = new Set(), deNovo = false }: Quais = {},
+): Coisa[] {
+  const lugares = criarLugares(projeto, planos, deNovo);
+  const doFilme = new Set(planos.map(({ clipe }) => clipe));
+  const grupos = new Set(planos.flatMap(({ clipe }) => clipe.grupo || []));
+  const solto = (clipe: Clipe): boolean =>
+    !doFilme.has(clipe) && !fora.has(clipe) && !(clipe.grupo && grupos.has(clipe.grupo));
+  const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
+  const inteiros = inteirosDe(
+    projeto,
+    soltas.map((trilha) => [trilha, trilha.clipes.filter(solto)]),
+    lugares.lembrado,
+  );
+  const vozes = inteiros.filter(({ som }) => som === 'voz');
+  const clipes = inteiros.map((inteiro): Coisa => {
+    const [item] = inteiro.clipes;
+    return { ...inteiro, donos: [{ item, lugar: lugares.situar(inteiro, item, vozes) }] };
+  });
+  return [...juntarNarracoes(clipes, lugares), ...soltas.flatMap((trilha) => titulosDe(trilha, lugares))];
+}
+
+function titulosDe(trilha: Trilha, { situar }: Lugares): Coisa[] {
+  const titulos = trilha.textos.filter((cartela) => !ehLegenda(cartela));
+  return titulos.map((item) => {
+    const titulo = { trilha, clipes: [], inicio: item.inicio, fim: item.fim, legendada: false };
+    return { ...titulo, donos: [{ item, lugar: situar(titulo, item) }] };
+  });
+}
+
+/**
+ * Voices that lie end to end are a narration, unless most of them have a shot of their own. One that is known is only divided
+ * again once all have: whoever pulls photos to the length of their sentences is still laying them out.
+ */
+function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares): Coisa[] {
+  const passagens: [Coisa, ...Coisa[]][] = [];
+  const porDecidir = coisas.filter(
+    ({ som, donos: [{ item }] }) => som === 'voz' && !lugares.lembrado(item)?.seu,
+  );
+  for (const voz of porDecidir.sort(porInicio)) {
+    const passagem = passagens.findLast(([{ trilha }]) => trilha === voz.trilha);
+    if (passagem && Math.abs(voz.inicio - passagem.at(-1)!.fim) < MESMO_FOLEGO) passagem.push(voz);
+    else passagens.push([voz]);
+  }
+  const narracoes = passagens.filter((vozes) => {
+    const comPlano = vozes.filter(({ donos: [{ lugar }] }) => lugar?.seu).length;
+    const conhecida = vozes.some(({ donos: [{ item }] }) => item._laco?.narracao && lugares.lembrado(item));
+    return vozes.length > 1 && (conhecida ? comPlano < vozes.length : comPlano <= vozes.length * COM_PLANO);
+  });
+  const nelas = new Set(narracoes.flat());
+  return [
+    ...coisas.filter((coisa) => !nelas.has(coisa)),
+    ...narracoes.map((vozes): Coisa => {
+      const [primeira, ...outras] = vozes.map(
+        ({ donos: [{ item }] }): Dono => ({ item, lugar: lugares.lembrado(item) ?? lugares.sob(item) }),
+      );
+      return {
+        ...vozes[0],
+        fim: vozes.at(-1)!.fim,
+        legendada: vozes.some(({ legendada }) => legendada),
+        clipes: vozes.flatMap(({ clipes }) => clipes),
+        donos: [primeira!, ...outras],
+        narracao: true,
+      };
+    }),
+  ];
+}

@@ -1,0 +1,121 @@
+// What is one sound, and what it is to the film: a voice, an effect or a song.
+
+import { agrupar } from '../../agrupar.ts';
+import { FRESTA, MENOR_MUSICA } from '../../limites.ts';
+import { tempoParado } from '../../projeto/duracao.ts';
+import { porInicio } from '../../projeto/normalizar.ts';
+import { emComum, fimDoClipe, type Trecho } from '../../projeto/tempo.ts';
+import type { Clipe, Projeto, Trilha } from '../../projeto/tipos.ts';
+import { cedeu } from '../ceder.ts';
+import { QUASE } from '../folgas.ts';
+
+type Filme = Pick<Projeto, 'trilhas'>;
+
+/** What a sound is, if no shot plays its file. */
+export type Som = 'voz' | 'efeito' | 'canção';
+
+/** A picture or a sound with all its pieces, and with what is linked to it. */
+export type Inteiro = Trecho & {
+  trilha: Trilha;
+  clipes: readonly [Clipe, ...Clipe[]];
+  som?: Som | undefined;
+  /** Somebody is known to speak in it. */
+  legendada: boolean;
+};
+
+/** Seconds. What is shorter is an effect. */
+const MENOR_VOZ = 1.5;
+
+/** Nothing but its length tells what a sound is, and its captions. */
+export function especieDoSom(segundos: number, legendado = false): Som {
+  if (!legendado && segundos < MENOR_VOZ - QUASE) return 'efeito';
+  return legendado || segundos < MENOR_MUSICA ? 'voz' : 'canção';
+}
+
+/** The files of which the film shows something: what is heard of them belongs to it, also without a picture. */
+export function filmados({ trilhas }: Filme): ReadonlySet<string> {
+  return new Set(
+    trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(({ caminho }) => caminho) : [])),
+  );
+}
+
+/** `soltos` are the clips of each track that are asked for, and `temLugar` those that only touch the one before since an edit. */
+export function inteirosDe(
+  projeto: Filme,
+  soltos: readonly (readonly [Trilha, readonly Clipe[]])[],
+  temLugar: (clipe: Clipe) => unknown,
+): Inteiro[] {
+  const doFilme = filmados(projeto);
+  const inteiros = soltos.flatMap(([trilha, clipes]) => {
+    const unico = (clipe: Clipe): boolean =>
+      trilha.tipo === 'audio' ? doFilme.has(clipe.caminho) : !tempoParado(clipe);
+    return juntarPedacos(clipes, (clipe) => unico(clipe) || Boolean(temLugar(clipe))).map(
+      (partes): Inteiro => ({
+        ...{ trilha, clipes: partes, legendada: false },
+        ...{ inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) },
+      }),
+    );
+  });
+  return comEspecies(projeto, doFilme, juntarLigados(inteiros));
+}
+
+/** In order of start. What somebody's blade or a cut has left of one sound, or of one photo, touches. */
+function juntarPedacos(clipes: readonly Clipe[], comeca: (clipe: Clipe) => boolean): [Clipe, ...Clipe[]][] {
+  const todos: [Clipe, ...Clipe[]][] = [];
+  for (const clipe of clipes.toSorted(porInicio)) {
+    const inteiro = comeca(clipe) ? undefined : todos.findLast((pedacos) => segue(pedacos.at(-1)!, clipe));
+    if (inteiro) inteiro.push(clipe);
+    else todos.push([clipe]);
+  }
+  return todos;
+}
+
+/** Where one had to give way to the other, they touch only since. */
+function segue(antes: Clipe, { caminho, inicio }: Clipe): boolean {
+  return (
+    antes.caminho === caminho && antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA && !cedeu(antes)
+  );
+}
+
+/** A picture over the film and its separated sound are one thing. */
+function juntarLigados(coisas: readonly Inteiro[]): Inteiro[] {
+  const porGrupo = agrupar(coisas, ({ clipes: [{ grupo }] }) => grupo);
+  return coisas.flatMap((coisa) => {
+    const { grupo } = coisa.clipes[0];
+    if (!grupo) return [coisa];
+    const juntas = porGrupo.get(grupo)!;
+    const principal = juntas.find(({ trilha }) => trilha.tipo === 'video') ?? juntas[0]!;
+    if (coisa !== principal) return [];
+    const [primeiro, ...partes] = [principal, ...juntas.filter((uma) => uma !== principal)].flatMap(
+      (uma) => uma.clipes,
+    );
+    return [{ ...principal, clipes: [primeiro!, ...partes] }];
+  });
+}
+
+/** Beside a voice, without a pause, somebody speaks on, however long or short. */
+function comEspecies(
+  { trilhas }: Filme,
+  doFilme: ReadonlySet<string>,
+  coisas: readonly Inteiro[],
+): Inteiro[] {
+  const ouvidas = new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
+  const conhecidas = coisas.map((coisa): Inteiro => {
+    const { trilha, clipes, inicio, fim } = coisa;
+    const [{ caminho, grupo, _simplesMusica }] = clipes;
+    if (trilha.tipo !== 'audio' || grupo || doFilme.has(caminho)) return coisa;
+    const legendada = ouvidas.has(caminho);
+    const som = _simplesMusica ? 'canção' : especieDoSom(fim - inicio, legendada);
+    return { ...coisa, som, legendada };
+  });
+  const porTrilha = agrupar(conhecidas, ({ trilha }) => trilha);
+  return conhecidas.map((coisa) => {
+    if (!coisa.som || coisa.som === 'voz' || coisa.clipes[0]._simplesMusica) return coisa;
+    const sons = porTrilha.get(coisa.trilha)!;
+    const i = sons.indexOf(coisa);
+    const vozes = [sons[i - 1], sons[i + 1]].filter((uma) => uma?.som === 'voz');
+    const entreDuas = vozes.length === 2 && vozes[0]!.clipes[0].caminho !== vozes[1]!.clipes[0].caminho;
+    const encosta = vozes.some((uma) => emComum(uma!, coisa) > -FRESTA);
+    return (coisa.som === 'canção' ? encosta : entreDuas) ? { ...coisa, som: 'voz' } : coisa;
+  });
+}
