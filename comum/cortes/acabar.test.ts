@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { criarNormalizador, fimDoClipe } from '../projeto.ts';
+import { criarNormalizador, fimDoClipe, normalizarClipe } from '../projeto.ts';
 import { acabarComOFilme, filmeAntes } from './acabar.ts';
 import { mudarDuracoes } from './seguintes.ts';
 
@@ -48,4 +48,32 @@ test('what ended with the film does so whatever its length, and gets no longer t
       assert.deepEqual(agora, [esperado, esperado, esperado], `${era}, ${dura} s`);
     }
   }
+});
+
+test('an old picture that had ended with the film stays off a new shot, and a frame goes on over it', () => {
+  const clipe = { _duracaoArquivo: 60 };
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: [{ ...clipe, caminho: 'a.mp4', saida: 10 }] },
+      { clipes: [{ ...clipe, caminho: 'mar.mp4', inicio: 6, saida: 4 }] },
+      { clipes: [{ caminho: 'moldura.png', congelar: 10 }] },
+    ],
+  });
+  const trilha = projeto.trilhas[0]!;
+  const editar = (edicao: () => void): string => {
+    const antes = filmeAntes(projeto);
+    edicao();
+    acabarComOFilme(projeto, antes);
+    return projeto.trilhas.map(({ clipes: [um] }) => `${um!.inicio}-${fimDoClipe(um!)}`).join(' ');
+  };
+  const aparar = (saida: number) => () =>
+    mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, (um) => {
+      um.saida = saida;
+    });
+  const entrar = () => {
+    trilha.clipes.push(normalizarClipe({ caminho: 'nova.jpg', inicio: 8, congelar: 5 }));
+  };
+  assert.equal(editar(aparar(8)), '0-8 6-8 0-8');
+  assert.equal(editar(entrar), '0-8 6-8 0-10');
+  assert.equal(editar(aparar(7)), '0-7 6-8 0-10');
 });

@@ -6,6 +6,7 @@ import type { ClipeNaTrilha } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
+import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDaImagem, fimDoClipe, MENOR_CORTE } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { acabarEm, cedeu, fimInteiro, levarLigados, porFim } from './ceder.ts';
@@ -61,6 +62,12 @@ function acabarImagens(projeto: Filme, antes: FilmeAntes): boolean {
     if (!era || um.trilha.trancada || !(mudou || cedeu(era))) return false;
     return fimDoClipe(era) < fimAntes + FRESTA && eraSobre(um);
   });
+  const havia = new Set(imagensDe(antes).map(({ clipe }) => clipe.caminho));
+  const comecava = Math.min(...imagensDe(antes).map(({ clipe }) => clipe.inicio));
+  const novos = imagensDe(projeto)
+    .filter((um) => !havia.has(um.clipe.caminho) && !eraSobre(um))
+    .map(({ clipe }) => clipe)
+    .sort(porInicio);
   for (const { trilha, clipe } of acabavam) {
     const [era, agora] = [antes.era(clipe)!, { ...clipe }];
     const comOFilme = [fimDoClipe(era) - fimAntes, fimDoClipe(clipe) - Math.min(fim, fimAntes)];
@@ -71,7 +78,12 @@ function acabarImagens(projeto: Filme, antes: FilmeAntes): boolean {
     // One of which nothing would be left begins earlier, as titles do.
     else if (clipe.inicio > fim - MENOR_CORTE)
       clipe.inicio = arredondar(Math.max(0, fim - duracaoNaTimeline(era)), 3);
-    if (fimDoClipe(clipe) > fim + QUASE) acabarEm(clipe, fim);
+    // What is new in the film is seen there, but for what began with the film, as a frame does.
+    const acaba = fimDoClipe(era) - FRESTA;
+    const novo = era.inicio > comecava + FRESTA ? novos.find((um) => um.inicio > acaba) : undefined;
+    if (fimDoClipe(clipe) > Math.min(fim, novo?.inicio ?? fim) + QUASE) acabarEm(clipe, novo?.inicio ?? fim);
+    // The next edit would bring it back.
+    if (novo) delete clipe._cedeu;
     levarLigados({ projeto, trilha, clipe }, agora);
   }
   // Titles end with the last picture.
