@@ -326,6 +326,9 @@ const CASOS: Caso[] = [
   ],
   ['es', '[¿Marelín>¿Mareline] viene hoy?', 'Vi a [Marelín>Mareline] ayer.', '[¿Marelín>¿Mareline] canta?'],
   ['fr', 'La boutique [Ombrelonne>Ombrelune] ouvre.', "Les bougies d'Ombrelune durent."],
+  // A name that begins like an article, once heard in pieces.
+  ['pt', 'Esse quadro é [croix>Delacroix] mesmo.', 'Vi um [de la croix>Delacroix] no museu.'],
+  ['fr', 'Un tableau [Delacroi>Delacroix] au musée.', 'Il a fait le signe de la croix.'],
   // An article that was heard as a part of an ordinary word.
   [
     'pt',
