@@ -29,6 +29,11 @@ export function comNomes(primeira: Palavras, guiada: Palavras, termos: readonly 
     if (!saem.length) continue;
     const nota = parecidas(palavras, saem, termo);
     if (nota >= semelhanca(textoDe(nome), termo)) continue;
+    // Told of a colleague too, whisper may hear them where the person says their own name.
+    const ehOutro = termos.some(
+      (outro) => parecidas(palavras, saem, outro) > nota && parecidas(guiada, nome, outro) < O_TERMO,
+    );
+    if (ehOutro) continue;
     const i = palavras.indexOf(saem[0]!);
     const livre = { de: palavras[i - 1]?.ate ?? 0, ate: palavras[i + saem.length]?.de ?? Infinity };
     const noLugar = (t: number): number => limitar(t, livre.de, livre.ate);
