@@ -23,6 +23,7 @@ export {
   type ComSom,
   criarGravadosJuntos,
   criarSomDoCorte,
+  emAmbasAsListas,
   falaDosOutros,
   ligarGravadosJuntos,
   PERFIL_DA_COMPARACAO,

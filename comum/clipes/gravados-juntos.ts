@@ -250,7 +250,7 @@ function segundos(trechos: readonly Trecho[]): number {
 }
 
 /** Both are in order: an hour's talk has thousands. */
-function emAmbasAsListas(uns: readonly Trecho[], outros: readonly Trecho[]): Trecho[] {
+export function emAmbasAsListas(uns: readonly Trecho[], outros: readonly Trecho[]): Trecho[] {
   const comuns: Trecho[] = [];
   for (let i = 0, j = 0; i < uns.length && j < outros.length; ) {
     const [um, outro] = [uns[i]!, outros[j]!];

@@ -53,6 +53,24 @@ test('what somebody else says in a pause of this microphone stays', () => {
   assert.equal(trechos.map(({ inicio, fim }) => `${inicio}-${fim}`).join(' '), '0.44-5.06 7.94-9.06');
 });
 
+test('what a camera hears between two struck words goes with them, also where its transcript has a hole', () => {
+  const outros = [{ inicio: 1, fim: 9 }];
+  const soa = [
+    { inicio: 1, fim: 5 },
+    { inicio: 7, fim: 9 },
+  ];
+  const casos: [tempos: string, soa: typeof soa | undefined, trechos: string][] = [
+    ['0-1 x1-2 x4-5 9-10', soa, '0-1 5-10'],
+    ['0-1 x1-2 x8-9 9-10', soa, '0-1 4.94-7.06 9-10'],
+    ['0-1 x1-2 4-5 x5-9 9-10', soa, '0-1 2-5 9-10'],
+    ['0-1 x1-2 x4-9 9-10', undefined, '0-1 2-4 9-10'],
+  ];
+  for (const [tempos, ouvida, esperados] of casos) {
+    const trechos = trechosLocais({ ...fala(tempos), outros, soa: ouvida });
+    assert.equal(trechos.map(({ inicio, fim }) => `${inicio}-${fim}`).join(' '), esperados, tempos);
+  }
+});
+
 test('of the pieces of a talk, only those that say a struck word are cut, and one that says no other goes', () => {
   const pedacos = ['0-2.2', '2.9-4.1', '4.9-8', '8-9'].map((aparo) => {
     const [entrada, saida] = aparo.split('-').map(Number);

@@ -2,7 +2,7 @@
 
 import type { FalaOuvida } from '../../comum/api.ts';
 import type { Fala } from '../../comum/cartelas.ts';
-import { falaDosOutros, trechoNaTimeline } from '../../comum/clipes.ts';
+import { emAmbasAsListas, falaDosOutros, trechoNaTimeline } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { type Clipe, emComum, fimNoArquivo, MENOR_CORTE, type Trecho } from '../../comum/projeto.ts';
 
@@ -11,6 +11,8 @@ export type FalaDoArquivo = Fala & {
   comVoz?: FalaOuvida['comVoz'] | undefined;
   /** Where others are heard beside this file whom other microphones have recorded meanwhile. */
   outros?: readonly Trecho[];
+  /** Where this file sounds itself; left out for a microphone, which hears the others faintly. */
+  soa?: readonly Trecho[] | undefined;
 };
 export type FalaDoClipe = FalaDoArquivo & { clipe: Clipe };
 /** With the clips of one track that play the file. */
@@ -106,12 +108,23 @@ function trechosQueSaem(fala: FalaDoArquivo): Saida[] {
   return saem;
 }
 
-function comOsOutros({ palavras, mantidas, comVoz, outros = [] }: FalaDoArquivo): FalaDoArquivo {
+function comOsOutros(fala: FalaDoArquivo): FalaDoArquivo {
+  const { palavras, mantidas, comVoz, outros = [] } = fala;
   const ditas = palavras.map((dita, i) => ({ ...dita, fica: mantidas[i]! }));
-  for (const { inicio, fim } of falaDosOutros(outros, palavras))
+  const daqui = [...palavras, ...riscadasSemPalavras(fala)].sort((a, b) => a.de - b.de);
+  for (const { inicio, fim } of falaDosOutros(outros, daqui))
     ditas.push({ texto: '', de: inicio, ate: fim, fica: 1 });
   ditas.sort((a, b) => a.de - b.de);
   return { palavras: ditas, mantidas: ditas.map(({ fica }) => fica), comVoz };
+}
+
+/** A far camera's transcript has holes: what sounds in one is struck with the words on both sides. */
+function riscadasSemPalavras({ palavras, mantidas, soa = [] }: FalaDoArquivo): { de: number; ate: number }[] {
+  const vaos = palavras
+    .slice(1)
+    .map(({ de }, i) => ({ inicio: palavras[i]!.ate, fim: de }))
+    .filter((_, i) => !mantidas[i] && !mantidas[i + 1]);
+  return emAmbasAsListas(soa, vaos).map(({ inicio, fim }) => ({ de: inicio, ate: fim }));
 }
 
 function depoisDe({ fim }: Trecho): Trecho {

@@ -93,7 +93,8 @@ function falaDe({ trilha, clipe }: ClipeNaTrilha): FalaAberta | null {
   const demais = trilha.clipes.filter((um) => um !== clipe && um.caminho === clipe.caminho);
   const [clipes, { palavras, comVoz }] = [[clipe, ...demais], lida];
   const outros = outrosNaFala(trilha, clipes);
-  return { trilha, clipe, clipes, palavras, comVoz, outros, mantidas: marcasDe(clipes, palavras) };
+  const soa = trilha.tipo === 'video' ? sonsMedidos().get(clipe.caminho) : undefined;
+  return { trilha, clipe, clipes, palavras, comVoz, outros, soa, mantidas: marcasDe(clipes, palavras) };
 }
 
 function outrosNaFala(trilha: Trilha, clipes: readonly Clipe[]): Trecho[] {

@@ -79,6 +79,12 @@ test('the digital silence before a microphone starts hides no noise of the room'
   assert.deepEqual((await trechosComSom(arquivo)).trechos, trechos([0, 1.08], [1.92, 3]));
 });
 
+test('one loud clap makes no silence of whoever speaks some metres away', async () => {
+  const som = "aevalsrc='sin(1400*t)*(lt(t,0.02)+0.01*(between(t,1,2)+between(t,3,5)))':s=16000:d=5";
+  const arquivo = await midia('palma.wav', ['-f', 'lavfi', '-i', som]);
+  assert.deepEqual((await trechosComSom(arquivo)).trechos, trechos([0.92, 2.08], [2.92, 5]));
+});
+
 test('a picture that outlasts a sound which ends in silence leaves no stretch behind', async () => {
   const som = "aevalsrc='0.5*sin(1400*t)*lt(t,1)':s=16000:d=2";
   const entradas = ['-f', 'lavfi', '-i', som, '-f', 'lavfi', '-i', 'color=s=32x32:r=10:d=3'];

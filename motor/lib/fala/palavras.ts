@@ -120,6 +120,25 @@ const NUMERO_ALEMAO = /(?:zwan|drei|vier|funf|sech|sieb|acht|neun)(?:zig|ssig|ze
 
 const FIGURA = /^(\P{L}*\d\P{L}*\p{L}{0,3}|\p{L}*\p{Sc})\P{L}*$/u;
 
+/** Whether all are months or weekdays of one language, with their accents: "Júlio", "Marco" and "April" are names, too. */
+export function saoDatas(...textos: string[]): boolean {
+  calendarios ??= [...IDIOMAS_COM_DICIONARIO, 'de', 'it', 'id'].map((idioma) => {
+    const mes = new Intl.DateTimeFormat(idioma, { month: 'long' });
+    const dia = new Intl.DateTimeFormat(idioma, { weekday: 'long' });
+    const meses = Array.from({ length: 12 }, (_, i) => mes.format(new Date(2024, i)));
+    const dias = Array.from({ length: 7 }, (_, i) => dia.format(new Date(2024, 0, i)));
+    return new Set([...meses, ...dias].map(semFeira));
+  });
+  return calendarios.some((calendario) => textos.every((texto) => calendario.has(semFeira(texto))));
+}
+
+let calendarios: readonly ReadonlySet<string>[] | undefined;
+
+/** For "segunda-feira", people say "segunda". */
+function semFeira(texto: string): string {
+  return comAcentos(texto.replace(/[- ]feira$/i, ''));
+}
+
 /** As `normalizar`, with the accents, and the apostrophes within words. */
 export function comAcentos(texto: string): string {
   return texto

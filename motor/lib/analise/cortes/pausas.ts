@@ -27,6 +27,8 @@ export type OpcoesDePausas = {
 
 /** Seconds by which the two measurements may disagree about where the sound ends. */
 const FOLGA_DO_FIM = 0.05;
+/** A voice's own peaks stand no more dB above what this share of the recording surpasses. With more, breaths would stay. */
+const PICO_DA_VOZ = { acima: 15, parte: 0.01 };
 
 const PARA_QUE = 'o corte automático mede o SOM para achar as pausas';
 
@@ -53,7 +55,9 @@ export async function trechosComSom(arquivo: string, opcoes: OpcoesDePausas = {}
   const niveis = await niveisDe(arquivo, opcoes.signal);
   // The options may come straight from a request, and a text in a filter could add filters that write files.
   const fixo = numero(opcoes.limiar, Number.NaN);
-  const limiar = Number.isNaN(fixo) ? limiarPara(niveis, perfil) : fixo;
+  const limiar = Number.isNaN(fixo)
+    ? limiarPara({ pico: picoDaVoz(niveis), piso: niveis.piso }, perfil)
+    : fixo;
   const minimo = Math.max(0, numero(opcoes.minimo, perfil.minimo));
   const margem = Math.max(0, numero(opcoes.margem, perfil.margem));
 
@@ -62,6 +66,16 @@ export async function trechosComSom(arquivo: string, opcoes: OpcoesDePausas = {}
   const fimDoSom = niveis.envelope.length / JANELAS_POR_SEGUNDO;
   const trechos = entreSilencios(ateOFimDaImagem(pausas, fimDoSom, duracao), duracao, margem);
   return { trechos, duracao, removido: segundosFora(trechos, duracao), perfil: perfil.nome, limiar };
+}
+
+/**
+ * Without what sounds but for a moment: people clap to put their microphones in step. Measured from a clap, whoever speaks
+ * some metres away would be silent.
+ */
+function picoDaVoz({ pico, envelope }: Niveis): number | null {
+  const emOrdem = Float64Array.from(envelope).sort();
+  const alto = emOrdem[Math.floor(emOrdem.length * (1 - PICO_DA_VOZ.parte))];
+  return pico === null || alto === undefined ? pico : Math.min(pico, alto + PICO_DA_VOZ.acima);
 }
 
 /**

@@ -160,7 +160,13 @@ function achar(
   const grupo = somDe(ouvido);
   // The name is never the article beside it, unless that is how it was misheard before ("no benque").
   const comArtigo = ate - de > 1 && pontas.some(ehFuncao);
-  if (comArtigo && !procura.ouvidos.has(grupo.normal)) return null;
+  if (comArtigo && !procura.ouvidos.has(grupo.normal)) {
+    const artigos = palavras.slice(de, ate).findIndex((palavra) => !ehFuncao(palavra.texto));
+    // Or it is a piece of the name itself: where "croix" is "Delacroix", all of "de la croix" is.
+    const nome = artigos > 0 ? achar(palavras, de + artigos, ate, procura, posse) : null;
+    const inteiro = nome && nome.nota >= APLICAR && !nome.empate && nome.alvo.certo.chave === grupo.chave;
+    return inteiro ? nome : null;
+  }
   const digitos = digitosDe(ouvido);
   const parecidos = procura
     .parecidos(grupo)

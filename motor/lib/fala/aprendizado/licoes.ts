@@ -1,7 +1,7 @@
 // What a correction teaches that the person made in a caption, and how that is taken back.
 
 import { chaveFrase, distancia, normalizar, semelhanca } from '../fonetica.ts';
-import { digitosDe, emAlgumIdioma, soComuns, soFiguras } from '../palavras.ts';
+import { digitosDe, emAlgumIdioma, saoDatas, soComuns, soFiguras } from '../palavras.ts';
 import { contarTermo, guardarCorrecao, semPontuacao } from './ensinar.ts';
 import type { Aprendizado, Contagens, Correcao } from './estado.ts';
 
@@ -31,9 +31,9 @@ export function aprenderLicao(estado: Aprendizado, licao: Licao): boolean {
   return true;
 }
 
-/** Figures are said each time anew: who corrects one says nothing about the next. */
+/** Figures, months and weekdays are said each time anew: who corrects one says nothing about the next. */
 export function ensina(ouvido: string, correto: string): boolean {
-  if (!chaveFrase(ouvido) || !correto || soFiguras(correto)) return false;
+  if (!chaveFrase(ouvido) || !correto || soFiguras(correto) || saoDatas(ouvido, correto)) return false;
   return !/\d/.test(ouvido) || digitosDe(ouvido) === digitosDe(correto);
 }
 

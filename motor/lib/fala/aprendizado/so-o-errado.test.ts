@@ -212,6 +212,16 @@ const CASOS: Caso[] = [
     'El tren sale a las 7:15 en punto.',
     'A las 7:50 empieza la clase.',
   ],
+  // Months and weekdays, of which some are names, too.
+  ['pt', 'A feira abre em [junho>julho] no centro.', 'A feira abre em junho no centro.', 'Julho foi frio.'],
+  ['pt', 'A aula é na [segunda>quarta-feira] de manhã.', 'A aula é na segunda de manhã.'],
+  ['es', 'Volvemos el [martes>miércoles] por la tarde.', 'Volvemos el martes por la tarde.'],
+  [
+    'pt',
+    'Quem filmou foi o [julho>Júlio] mesmo.',
+    'Quem filmou foi o [julho>Júlio] mesmo.',
+    'Em julho chove.',
+  ],
   // Names, some of them misheard as a word.
   [
     'pt',
@@ -316,6 +326,9 @@ const CASOS: Caso[] = [
   ],
   ['es', '[¿Marelín>¿Mareline] viene hoy?', 'Vi a [Marelín>Mareline] ayer.', '[¿Marelín>¿Mareline] canta?'],
   ['fr', 'La boutique [Ombrelonne>Ombrelune] ouvre.', "Les bougies d'Ombrelune durent."],
+  // A name that begins like an article, once heard in pieces.
+  ['pt', 'Esse quadro é [croix>Delacroix] mesmo.', 'Vi um [de la croix>Delacroix] no museu.'],
+  ['fr', 'Un tableau [Delacroi>Delacroix] au musée.', 'Il a fait le signe de la croix.'],
   // An article that was heard as a part of an ordinary word.
   [
     'pt',

@@ -22,6 +22,11 @@ test('of a guided hearing only the terms are taken', () => {
     ['na hotmarte recebe no banco', 'na Hotmart Recebi no banco', 'na Hotmart recebe no banco'],
     ['na cabeça a verselho cuida', 'na cabeça Avercel|2 cuida', 'na cabeça a Avercel cuida'],
     ['com a Kawane sempre', 'com acauânia|2 sempre', 'com a Kawane sempre'],
+    // Of a name, only what was misheard gives way, and never to a colleague's name.
+    ['sou Itiar Goñi, e hoje', 'sou Itziar Goñi, e hoje', 'sou Itziar Goñi, e hoje'],
+    ['sou Itiar Goni e hoje', 'sou Etxeberria|2 e hoje', 'sou Itiar Goni e hoje'],
+    ['sou Echiar Goni e hoje', 'sou Etxeberria Goñi e hoje', 'sou Echiar Goni e hoje'],
+    ['com Echeberia e hoje', 'com Etxeberria e hoje', 'com Etxeberria e hoje'],
     // Whole sentences that the guided hearing passed over stay, and a term where something else was said goes.
     [
       'os dados no superbeise uso todo dia até',
@@ -30,7 +35,7 @@ test('of a guided hearing only the terms are taken', () => {
     ],
     ['eu vendo bolo na feira', 'eu vendo Kauane na feira', 'eu vendo bolo na feira'],
   ];
-  const termos = ['Supabase', 'Quobrin', 'Kauane', 'Hotmart', 'Vercel'];
+  const termos = ['Supabase', 'Quobrin', 'Kauane', 'Hotmart', 'Vercel', 'Itziar Goñi', 'Etxeberria'];
   for (const [primeira, guiada, esperada] of casos) {
     const palavras = comNomes(falar(primeira), falar(guiada), termos);
     assert.equal(palavras.map(({ texto }) => texto).join(' '), esperada);

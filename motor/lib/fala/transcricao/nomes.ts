@@ -26,8 +26,14 @@ export function comNomes(primeira: Palavras, guiada: Palavras, termos: readonly 
       ate > nome[0]!.de - EM_VOLTA && de < nome.at(-1)!.ate + EM_VOLTA;
     const { saem: mudadas, entram } = trocaPor(nome, palavras.filter(perto), guiada.filter(perto));
     const saem = semArtigo(mudadas, nome, termo);
-    const parecidas = (formas: Palavras): number => semelhanca(textoDe(formas), termo);
-    if (!saem.length || parecidas(saem.filter(({ texto }) => !ehFuncao(texto))) >= parecidas(nome)) continue;
+    if (!saem.length) continue;
+    const nota = parecidas(palavras, saem, termo);
+    if (nota >= semelhanca(textoDe(nome), termo)) continue;
+    // Told of a colleague too, whisper may hear them where the person says their own name.
+    const ehOutro = termos.some(
+      (outro) => parecidas(palavras, saem, outro) > nota && parecidas(guiada, nome, outro) < O_TERMO,
+    );
+    if (ehOutro) continue;
     const i = palavras.indexOf(saem[0]!);
     const livre = { de: palavras[i - 1]?.ate ?? 0, ate: palavras[i + saem.length]?.de ?? Infinity };
     const noLugar = (t: number): number => limitar(t, livre.de, livre.ate);
@@ -51,6 +57,18 @@ function ondeEstao(termos: readonly string[], palavras: Palavras): { termo: stri
   });
 }
 
+/** How much these words sound like the term, together with those beside them where it has more. Articles don't count. */
+function parecidas(palavras: Palavras, estas: Palavras, termo: string): number {
+  const ditas = estas.filter(({ texto }) => !ehFuncao(texto));
+  if (!ditas.length) return 0;
+  const [de, ate] = [palavras.indexOf(ditas[0]!), palavras.indexOf(ditas.at(-1)!) + 1];
+  const faltam = Math.max(0, termo.split(/\s+/).length - (ate - de));
+  const notas = Array.from({ length: faltam + 1 }, (_, antes) =>
+    semelhanca(textoDe(palavras.slice(Math.max(0, de - antes), ate + faltam - antes)), termo),
+  );
+  return Math.max(...notas);
+}
+
 /** What gives way to the term, and what takes that place; nothing where both hearings agree or hear something else. */
 function trocaPor(nome: Palavras, antes: Palavras, depois: Palavras): { saem: Palavras; entram: Palavras } {
   const passos = alinharFalas(
@@ -61,7 +79,10 @@ function trocaPor(nome: Palavras, antes: Palavras, depois: Palavras): { saem: Pa
     passos.slice(de, ate).filter(({ tipo }) => tipo !== fora).length;
   for (const { de, ate } of trechosMudados(passos)) {
     const [i, j] = [quantas(0, de, 'posta'), quantas(0, de, 'tirada')];
-    const lugar = depois.slice(j, j + quantas(de, ate, 'tirada')).indexOf(nome[0]!);
+    const novas = depois.slice(j, j + quantas(de, ate, 'tirada'));
+    // Of "Itziar Goñi", only "Itziar" may have been misheard.
+    const doNome = nome.filter((palavra) => novas.includes(palavra));
+    const lugar = novas.indexOf(doNome[0]!);
     if (lugar < 0) continue;
     const mudadas = antes.slice(i, i + quantas(de, ate, 'posta'));
     // The article may have been heard as a part of the name: "acá o uni" is "a Kauane".
@@ -69,7 +90,7 @@ function trocaPor(nome: Palavras, antes: Palavras, depois: Palavras): { saem: Pa
       .slice(j, j + lugar)
       .slice(-1)
       .filter(({ texto }) => ehFuncao(texto));
-    const [sem, com] = [nome, [...artigo, ...nome]].map((entram) => ({
+    const [sem, com] = [doNome, [...artigo, ...doNome]].map((entram) => ({
       entram,
       ...maisParecidas(mudadas, entram),
     }));

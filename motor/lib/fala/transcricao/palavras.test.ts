@@ -41,7 +41,13 @@ test('tokens become whole words, without what whisper notes about the sound', ()
     ],
   ];
   for (const [segmentos, palavras] of casos) assert.deepEqual(lidas(...segmentos), palavras);
-  assert.equal(limparTexto('[música]  olá (risos) mundo '), 'olá mundo');
+  const textos = {
+    '[música]  olá (risos) mundo ': 'olá mundo',
+    'E foi isso. *MÚSICA DE FUNDO* Tchau': 'E foi isso. Tchau',
+    'Que m*** de hotel 4* ou 5*, f*** *risos*': 'Que m*** de hotel 4* ou 5*, f***',
+    'É *** de bom, e *** de caro': 'É *** de bom, e *** de caro',
+  };
+  for (const [texto, limpo] of Object.entries(textos)) assert.equal(limparTexto(texto), limpo);
 });
 
 test('a mark or a sign of money that stands alone is no word', () => {

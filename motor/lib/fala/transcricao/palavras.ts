@@ -11,8 +11,8 @@ import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
 import { segundosComuns } from './fala.ts';
 import type { Segmento, Token } from './whisper.ts';
 
-/** `[MÚSICA]`, `(risos)` and `♪`: what whisper notes about the sound. */
-const ANOTACAO = /\[[^\]]*\]|\([^)]*\)|[♪♫]+/g;
+/** `[MÚSICA]`, `(risos)`, `*música*` and `♪`: what whisper notes about the sound. "f***" and "hotel 4*" are words. */
+const ANOTACAO = /\[[^\]]*\]|\([^)]*\)|(?<!\S)\*(?=\p{L})[^*]*\*|[♪♫]+/gu;
 const CONTROLE = /^\s*(?:\[_[A-Z]+_?\d*\]|<\|[^|]*\|>)\s*$/;
 const DITO = /[\p{L}\p{N}%\p{Sc}]/u;
 
