@@ -256,6 +256,25 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
   assert.deepEqual(await projetoDe(pagina), antes);
 });
 
+test('in a song nobody speaks: photos that are shown to it get no captions', async (t) => {
+  const flor = await nosVideos(foto(), 'flor.png');
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: flor, congelar: 10 }] },
+      { id: 'a', tipo: 'audio', clipes: [{ caminho: cancao, saida: 25 }] },
+    ],
+  });
+  const oQueSoa = async () => {
+    const { trilhas } = await projetoDe(pagina);
+    const clipes = trilhas.flatMap((trilha) => trilha.clipes);
+    return [trilhas.flatMap(({ textos }) => textos).length, clipes.map(({ volume }) => volume)];
+  };
+  await pagina.evaluate(() => window.SIMPLES.passoTudo());
+  assert.deepEqual(await oQueSoa(), [0, [1, 1]]);
+  assert.equal(await pagina.evaluate(() => window.SIMPLES.passoLegenda()), 13);
+});
+
 test('a reopened film keeps its music and its loudness, and none of the film before', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
   const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
