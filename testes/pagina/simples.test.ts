@@ -19,7 +19,7 @@ import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
 import { abrirAba, digitar } from './inspetor.ts';
 import { arrastar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
-import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
+import { arquivoDe, comUmClipe, esperarTexto, gravarDeFora, olhadas } from './projetos.ts';
 
 const PALAVRAS = [
   ...dizer('bom dia gente', 0.5),
@@ -656,4 +656,18 @@ test('only films are offered, and starting over leaves the saved project alone',
   await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
   const comVoz = await projetoDe(pagina);
   assert.deepEqual([comVoz.nome, comVoz.trilhas.map(({ clipes }) => clipes.length)], ['vozes', [1, 1]]);
+
+  // So does the title of a template, but not that of a film that was never saved.
+  const titulos = [{ tipo: 'texto', textos: [{ ...TEXTO_PADRAO, texto: 'Minha série', fim: 3 }] }];
+  const serie = await gravarDeFora('série', { modelo: true, trilhas: [{}, ...titulos] });
+  const depoisDoFilme = async (): Promise<[nome: string, titulos: string[]]> => {
+    await escolher();
+    await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
+    const { nome, trilhas } = await projetoDe(pagina);
+    return [nome.replace(/ .*/, ''), trilhas.flatMap(({ textos }) => textos).map(({ texto }) => texto)];
+  };
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), serie);
+  assert.deepEqual(await depoisDoFilme(), ['série', ['Minha série']]);
+  await porProjeto(pagina, { nome: 'ontem', trilhas: [{}, ...titulos] });
+  assert.deepEqual(await depoisDoFilme(), ['', []]);
 });
