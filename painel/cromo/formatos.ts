@@ -11,6 +11,7 @@ import { chave, idiomaAtual, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { formaDaProporcao } from '../kit/medidas.ts';
 import { repintar } from '../kit/repintar.ts';
+import { afastandoTitulos } from '../legendas/cartelas.ts';
 import { proporcaoDe } from '../previa.ts';
 
 const ORDEM_FORMATOS: readonly string[] = ['9:16', '1:1', '4:5', '16:9', '21:9', '2.39:1', '2:3'];
@@ -100,7 +101,7 @@ function abrir(menu: HTMLElement, botao: HTMLElement): void {
 
 export function escolherFormato(formato: string): void {
   fecharMenu();
-  mudar(chave('formato'), () => Object.assign(APP.projeto, { formato, rede: null }));
+  mudar(chave('formato'), () => afastandoTitulos(() => Object.assign(APP.projeto, { formato, rede: null })));
   elemento('r-formato').value = formato;
   aviso(Tf('saída em {f}', { f: formato }));
 }

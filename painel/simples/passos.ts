@@ -80,7 +80,7 @@ export async function passoMusica(musica: string): Promise<void> {
 }
 
 function nadaSabido(): Sabido {
-  return { falas: new Map(), comSom: new Map(), comPausas: new Map(), volumes: new Map() };
+  return { falas: new Map(), comSom: new Map(), comPausas: new Set(), volumes: new Map() };
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {

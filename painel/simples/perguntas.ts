@@ -24,8 +24,8 @@ export type Sabido = {
   falas: Map<string, readonly PalavraFalada[] | null>;
   /** The stretches that carry sound. */
   comSom: Map<string, readonly Trecho[]>;
-  /** Whether a sound falls silent as whoever speaks does, and no song. */
-  comPausas: Map<string, boolean>;
+  /** Long sounds that fall silent as whoever speaks does, and no song. */
+  comPausas: Set<string>;
   /** In LUFS, null where nobody could measure it. */
   volumes: Map<string, number | null>;
 };
@@ -94,9 +94,9 @@ export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string
   };
 }
 
-/** Tells of the next of these files whether it has pauses. */
+/** Tells of the next of these files whether it has pauses. One without any is a song, in which nobody speaks. */
 export function procurarPausasNoProximo(
-  { comSom, comPausas }: Pick<Sabido, 'comSom' | 'comPausas'>,
+  { falas, comSom, comPausas }: Pick<Sabido, 'falas' | 'comSom' | 'comPausas'>,
   arquivos: readonly string[],
 ): Pergunta | undefined {
   const caminho = arquivos.find((um) => !comPausas.has(um));
@@ -105,7 +105,8 @@ export function procurarPausasNoProximo(
     medirProximo(comSom, [caminho]) ??
     (async () => {
       const onda = await esperarEnvelope(caminho);
-      comPausas.set(caminho, temPausas(comSom.get(caminho)!, onda?.niveis[0]));
+      if (temPausas(comSom.get(caminho)!, onda?.niveis[0])) comPausas.add(caminho);
+      else falas.set(caminho, []);
     })
   );
 }

@@ -4,20 +4,14 @@ import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto
 import { dizer } from '../../testes/palavras.ts';
 import { musicasTrazidas, temPausas } from './trazidas.ts';
 
-const LETRA = dizer('lá vem o sol e lá vai o mar', 0);
 const SABIDO = {
   falas: new Map([
     ['fala', dizer('bom dia gente hoje tem bolo', 1)],
     ['narração', dizer('esta é a minha rua', 3)],
     ['tema', []],
     ['sala', []],
-    ['canção', LETRA],
+    ['canção', []],
     ['nova', null],
-  ]),
-  comPausas: new Map([
-    ['narração', true],
-    ['fala', true],
-    ['canção', false],
   ]),
   volumes: new Map([
     ['fala', -20],

@@ -21,12 +21,9 @@ const SALA = 20;
 /** Where nobody has measured a loudness yet, the sound counts as music. */
 export function musicasTrazidas(
   filme: Filme,
-  { falas, comPausas, volumes }: Pick<Sabido, 'falas' | 'comPausas' | 'volumes'>,
+  { falas, volumes }: Pick<Sabido, 'falas' | 'volumes'>,
 ): ClipeNaTrilha[] {
-  const musicas = longosPorBaixo(filme).filter(({ clipe: { caminho } }) => {
-    const palavras = falas.get(caminho);
-    return palavras && (!palavras.length || comPausas.get(caminho) === false);
-  });
+  const musicas = longosPorBaixo(filme).filter(({ clipe }) => falas.get(clipe.caminho)?.length === 0);
   const resto = semEstes(filme, musicas);
   const ditas = ditasDe(resto, falas);
   const daVoz = volumes.get(vozDoFilme(resto, falas)?.clipe.caminho ?? '');

@@ -69,12 +69,15 @@ async function comecarCom(trazer: () => Promise<void>): Promise<void> {
  */
 function limparProjeto(): void {
   largarPrevia();
-  const { projeto, arquivoProjeto } = APP;
+  const { projeto, arquivoProjeto, salvoNoDisco } = APP;
   const musica = musicaDoFilme();
   const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes);
   const temImagem = projeto.trilhas.some((trilha) => trilha.tipo === 'video' && trilha.clipes.length);
-  const esperam = !temImagem && clipes.some((clipe) => clipe !== musica);
-  // A new project was named for the film that comes now, and voice notes that came first wait for their pictures.
+  // Only an opened template has been saved without having a file.
+  const deModelo = !arquivoProjeto && salvoNoDisco !== '';
+  const esperam = !temImagem && (deModelo || clipes.some((clipe) => clipe !== musica));
+  // A new project was named for the film that comes now. A template's titles wait for their pictures, and so do voice notes
+  // that came first.
   if (porComecar() || esperam) return;
   mudar(chave('novo vídeo no Modo Simples'), () => {
     for (const trilha of projeto.trilhas)

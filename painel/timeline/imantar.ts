@@ -10,30 +10,31 @@ export type Movel = Clipe | Cartela | 'agulha';
 /** Pixels; a candidate exactly this far away does not attract. */
 const ALCANCE = 8;
 
-/** The nearest candidate in reach, unrounded, or else `t`. Of two equally near, the first tried wins. */
+/**
+ * The nearest candidate in reach, unrounded, or else `t`. Of two equally near, the first tried wins. What stands at `t` is the
+ * first of `ignorar`, or a clip that isn't on the timeline yet.
+ */
 export function imantar(t: number, ignorar?: Movel | readonly Movel[]): number {
   if (!TL.imas) return t;
-  const fora = new Set([ignorar].flat());
-  let melhor = t;
-  let distancia = ALCANCE / TL.escala;
-  const tentar = (candidato: number): void => {
-    if (Math.abs(candidato - t) < distancia) [melhor, distancia] = [candidato, Math.abs(candidato - t)];
-  };
+  const movidos = [ignorar].flat();
+  const fora = new Set(movidos);
+  const [movido] = movidos;
+  const ehClipe = movido !== 'agulha' && !(movido && 'texto' in movido);
 
-  tentar(0);
-  if (!fora.has('agulha')) tentar(TL.cursor);
-  for (const batida of TL.batidas) tentar(batida);
+  const candidatos = [0, ...(fora.has('agulha') ? [] : [TL.cursor]), ...TL.batidas];
+  // Captions begin and end beside the cuts, and a clip that kept to them would leave black frames.
+  const porUltimo: number[] = ehClipe ? [] : candidatos;
   for (const { clipes, textos } of trilhas()) {
-    for (const clipe of clipes) {
-      if (fora.has(clipe)) continue;
-      tentar(clipe.inicio);
-      tentar(fimDoClipe(clipe));
-    }
-    for (const cartela of textos) {
-      if (fora.has(cartela)) continue;
-      tentar(cartela.inicio);
-      tentar(cartela.fim);
-    }
+    for (const clipe of clipes) if (!fora.has(clipe)) candidatos.push(clipe.inicio, fimDoClipe(clipe));
+    for (const cartela of textos) if (!fora.has(cartela)) porUltimo.push(cartela.inicio, cartela.fim);
   }
+  return maisPerto(t, candidatos) ?? maisPerto(t, porUltimo) ?? t;
+}
+
+function maisPerto(t: number, candidatos: readonly number[]): number | undefined {
+  let melhor: number | undefined;
+  let distancia = ALCANCE / TL.escala;
+  for (const candidato of candidatos)
+    if (Math.abs(candidato - t) < distancia) [melhor, distancia] = [candidato, Math.abs(candidato - t)];
   return melhor;
 }

@@ -107,6 +107,14 @@ test('the magnet pulls from under 8 px, to the first of the nearest, and never t
     [0, 1, 1.125, 7, 10.5, 15, 20],
   );
   assert.deepEqual([imantar(5.1, a), imantar(5.1, [a!, b!]), imantar(20.1, 'agulha')], [5, 5.1, 20.1]);
+  const { textos } = trilhas()[1]!;
+  textos.push({ ...textos[0]!, inicio: 7.05, fim: 8 });
+  // A cut holds clips, also beside the edge of a caption.
+  assert.deepEqual(
+    [undefined, [a!, textos[0]!], textos[0], 'agulha' as const].map((movido) => imantar(7.06, movido)),
+    [7, 7, 7.05, 7.05],
+  );
+  textos.pop();
   TL.cursor = 7.125;
   assert.equal(imantar(7.0625), 7.125);
   TL.imas = false;

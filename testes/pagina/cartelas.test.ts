@@ -419,11 +419,19 @@ test('a title that captions come to stand over in another format gets smaller', 
   const titulo = { texto: 'Curso de barista 2027', inicio: 0, fim: 3, posicao: 'topo', tamanho: 1.2 };
   const { pagina } = await abrirCom(t, [FALADA, titulo]);
   await pagina.locator('#abas-dir').getByRole('tab', { name: 'Exportar', exact: true }).click();
-  await pagina.locator('#inspetor').getByLabel('Formato').selectOption('16:9');
-  assert.deepEqual(await cartelas(pagina, 'posicao', 'tamanho'), [
-    ['topo', 0.85],
-    ['centro', 1],
-  ]);
+  const noInspetor = () => pagina.locator('#inspetor').getByLabel('Formato').selectOption('16:9');
+  const naBarra = async () => {
+    await pagina.click('#topo-formato');
+    await pagina.click('[data-escolha="16:9"]');
+  };
+  for (const escolher of [noInspetor, naBarra]) {
+    await escolher();
+    assert.deepEqual(await cartelas(pagina, 'posicao', 'tamanho'), [
+      ['topo', 0.85],
+      ['centro', 1],
+    ]);
+    await pagina.evaluate(() => window.desfazer());
+  }
 });
 
 test('a text track without cards opens the caption list from its header, and its empty room only moves the needle', async (t) => {

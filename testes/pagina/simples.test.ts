@@ -19,7 +19,7 @@ import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
 import { abrirAba, digitar } from './inspetor.ts';
 import { arrastar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
-import { arquivoDe, comUmClipe, esperarTexto, olhadas } from './projetos.ts';
+import { arquivoDe, comUmClipe, esperarTexto, gravarDeFora, olhadas } from './projetos.ts';
 
 const PALAVRAS = [
   ...dizer('bom dia gente', 0.5),
@@ -254,6 +254,25 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
   await esperarTexto(pagina, '#im-folha', 'canção.wav');
   await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await projetoDe(pagina), antes);
+});
+
+test('in a song nobody speaks: photos that are shown to it get no captions', async (t) => {
+  const flor = await nosVideos(foto(), 'flor.png');
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: flor, congelar: 10 }] },
+      { id: 'a', tipo: 'audio', clipes: [{ caminho: cancao, saida: 25 }] },
+    ],
+  });
+  const oQueSoa = async () => {
+    const { trilhas } = await projetoDe(pagina);
+    const clipes = trilhas.flatMap((trilha) => trilha.clipes);
+    return [trilhas.flatMap(({ textos }) => textos).length, clipes.map(({ volume }) => volume)];
+  };
+  await pagina.evaluate(() => window.SIMPLES.passoTudo());
+  assert.deepEqual(await oQueSoa(), [0, [1, 1]]);
+  assert.equal(await pagina.evaluate(() => window.SIMPLES.passoLegenda()), 13);
 });
 
 test('a reopened film keeps its music and its loudness, and none of the film before', async (t) => {
@@ -637,4 +656,18 @@ test('only films are offered, and starting over leaves the saved project alone',
   await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
   const comVoz = await projetoDe(pagina);
   assert.deepEqual([comVoz.nome, comVoz.trilhas.map(({ clipes }) => clipes.length)], ['vozes', [1, 1]]);
+
+  // So does the title of a template, but not that of a film that was never saved.
+  const titulos = [{ tipo: 'texto', textos: [{ ...TEXTO_PADRAO, texto: 'Minha série', fim: 3 }] }];
+  const serie = await gravarDeFora('série', { modelo: true, trilhas: [{}, ...titulos] });
+  const depoisDoFilme = async (): Promise<[nome: string, titulos: string[]]> => {
+    await escolher();
+    await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
+    const { nome, trilhas } = await projetoDe(pagina);
+    return [nome.replace(/ .*/, ''), trilhas.flatMap(({ textos }) => textos).map(({ texto }) => texto)];
+  };
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), serie);
+  assert.deepEqual(await depoisDoFilme(), ['série', ['Minha série']]);
+  await porProjeto(pagina, { nome: 'ontem', trilhas: [{}, ...titulos] });
+  assert.deepEqual(await depoisDoFilme(), ['', []]);
 });

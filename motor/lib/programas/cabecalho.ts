@@ -3,6 +3,7 @@
 
 import { stat } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { existe } from '../sistema/existe.ts';
 import { bin } from '../sistema/plataforma.ts';
 import { emComum } from '../sistema/uma-vez.ts';
@@ -38,6 +39,12 @@ const PERGUNTA: Pergunta = {
   ].join(':'),
   como: 'json',
 };
+/** The turn that a camera notes in a photo (EXIF) is told of the decoded picture alone. */
+const PERGUNTA_DE_FOTO: Pergunta = {
+  ...PERGUNTA,
+  campos: `${PERGUNTA.campos}:frame_side_data=rotation`,
+  intervalo: '%+#1',
+};
 const MAXIMO_LEMBRADOS = 2000;
 
 /** The answers, the oldest first. */
@@ -50,12 +57,21 @@ export async function lerCabecalho(arquivo: string): Promise<Cabecalho> {
   const { ino, size, mtimeMs, ctimeMs } = versao ?? {};
   const chave = [bin('ffprobe'), resolve(arquivo), ino, size, mtimeMs, ctimeMs].join('|');
   const lembrado = lembrados.get(chave);
-  if (lembrado) return JSON.parse(lembrado);
-  const resposta = await juntos(chave, () => probe(arquivo, PERGUNTA));
+  if (lembrado) return interpretar(lembrado);
+  const pergunta = RE_IMAGEM.test(arquivo) ? PERGUNTA_DE_FOTO : PERGUNTA;
+  const resposta = await juntos(chave, () => probe(arquivo, pergunta));
   if (versao) lembrados.set(chave, resposta);
   const [antigo] = lembrados.keys();
   if (antigo && lembrados.size > MAXIMO_LEMBRADOS) lembrados.delete(antigo);
-  return JSON.parse(resposta);
+  return interpretar(resposta);
+}
+
+function interpretar(resposta: string): Cabecalho {
+  const { frames, ...cabecalho }: Cabecalho & { frames?: Pick<Faixa, 'side_data_list'>[] } =
+    JSON.parse(resposta);
+  const [foto] = cabecalho.streams ?? [];
+  if (foto) Object.assign(foto, frames?.[0]);
+  return cabecalho;
 }
 
 /** False also for what can't be read. */

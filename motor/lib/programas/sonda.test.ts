@@ -26,6 +26,20 @@ test('sound alone has a length and no picture, a photo a picture and no length',
   assert.deepEqual([foto.largura, foto.altura, foto.duracao, foto.temAudio], [32, 16, 0, false]);
 });
 
+test('a photo that a phone stores lying, with its turn beside it, is reported as it will be seen', async () => {
+  const quadro = ['-f', 'lavfi', '-i', 'color=s=32x16', '-frames:v', '1'];
+  const jpeg = await readFile(await midia('deitada.jpg', quadro));
+  for (const volta of [1, 2, 3, 4, 5, 6, 7, 8]) {
+    const arquivo = join(pastaDeTeste(), `volta-${volta}.jpg`);
+    // An EXIF record that holds the turn alone.
+    const entrada = `0112000300000001000${volta}0000`;
+    const exif = Buffer.from(`ffe100224578696600004d4d002a000000080001${entrada}00000000`, 'hex');
+    await writeFile(arquivo, Buffer.concat([jpeg.subarray(0, 2), exif, jpeg.subarray(2)]));
+    for (const info of [await sondar(arquivo), await sondarMidia(arquivo)])
+      assert.deepEqual([info!.largura, info!.altura], volta > 4 ? [16, 32] : [32, 16], `${volta}`);
+  }
+});
+
 test('a recording whose header tells no length is as long as its packets', async () => {
   const imagem = ['-f', 'lavfi', '-i', 'testsrc=s=64x48:r=20:d=6', '-f', 'lavfi', '-i', 'sine=d=6'];
   const tela = await midia('tela.webm', [...imagem, '-deadline', 'realtime', '-live', '1']);
