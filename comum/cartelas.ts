@@ -10,6 +10,15 @@ export * from './cartelas/de-arquivo.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
+export {
+  anotarEscrita,
+  cartelasComEscritas,
+  comAsDasLegendas,
+  comEscritas,
+  type Escritas,
+  escritasPara,
+  lembradas,
+} from './cartelas/escritas.ts';
 export type { Partes } from './cartelas/filme.ts';
 export { esquecerGuardadas } from './cartelas/guardadas.ts';
 export * from './cartelas/lugar.ts';
@@ -18,7 +27,7 @@ export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-tr
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { separarAsDe } from './cartelas/partes.ts';
-export { comoOuvida, porNoLugarDasVelhas, refazerLegendas } from './cartelas/refazer.ts';
+export { quaisSaem, refazerLegendas } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';

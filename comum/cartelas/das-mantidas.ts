@@ -7,6 +7,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import { palavrasPorCartela } from './da-fala.ts';
+import { marcasDe } from './ditas.ts';
 import { quemDizEm } from './no-clipe.ts';
 import type { Fala } from './riscadas.ts';
 
@@ -25,15 +26,15 @@ const QUASE = 0.01;
  * About three a card, as the film says them: what was cut out between two words parts no card. A sentence that was copied to
  * the start is said twice.
  */
-export function cartelasDaFala({ clipes, ...fala }: FalaNosClipes): CartelaDita[] {
-  return emPassagens(clipes).flatMap((passagem) => cartelasDaPassagem({ ...fala, clipes: passagem }));
+export function cartelasDaFala({ clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>): CartelaDita[] {
+  return emPassagens(clipes).flatMap((passagem) => cartelasDaPassagem({ palavras, clipes: passagem }));
 }
 
-function cartelasDaPassagem({ clipes, palavras, mantidas }: FalaNosClipes): CartelaDita[] {
+function cartelasDaPassagem({ clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>): CartelaDita[] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
   const quemDiz = quemDizEm(clipes);
-  for (const [i, palavra] of palavras.entries()) {
-    const clipe = mantidas[i] ? quemDiz({ inicio: palavra.de, fim: palavra.ate }) : undefined;
+  for (const palavra of palavras) {
+    const clipe = quemDiz({ inicio: palavra.de, fim: palavra.ate });
     if (clipe) ditas.get(clipe)?.push({ clipe, palavra, ...ondeSeDiz(clipe, palavra) });
   }
   const seguidas: Dita[][] = [];
@@ -62,7 +63,7 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
     texto: textoDe(ditas.map((dita) => dita.palavra)),
     ...{ inicio, fim },
     _ditas: ditas.map((dita) => ({
-      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd() },
+      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd(), ...marcasDe(dita.palavra) },
       de: arredondar(Math.max(0, dita.inicio - inicio), 3),
       ate: arredondar(dita.fim - inicio, 3),
     })),

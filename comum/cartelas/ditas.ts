@@ -26,6 +26,13 @@ export function ditasNoTempo(cartela: ComDitas & Pick<Cartela, 'inicio'>): DitaN
   }));
 }
 
+/** What all of them say, timed as the cards are. */
+export function palavrasNasCartelas(
+  cartelas: readonly (ComDitas & Pick<Cartela, 'inicio'>)[],
+): PalavraCronometrada[] {
+  return cartelas.flatMap(ditasNoTempo).map(({ inicio: de, fim: ate, ...dita }) => ({ ...dita, de, ate }));
+}
+
 /** While each of its words is said. Without any, all of its time. A caption may stay until the next one begins. */
 export function falasDe(cartela: ComDitas & Trecho): Trecho[] {
   return ditasDe(cartela).length ? ditasNoTempo(cartela) : [cartela];

@@ -5,7 +5,7 @@ import { ehLegenda, inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { ditasNoTempo } from './ditas.ts';
 
@@ -89,6 +89,20 @@ export function ondeSeFala(
     return toca ? { clipe, atraso } : [];
   });
   return falas.sort((a, b) => Math.abs(a.atraso) - Math.abs(b.atraso))[0];
+}
+
+/** The same for many captions. Most stand over the clip that says them. */
+export function criarOndeSeFala(
+  clipes: readonly Clipe[],
+): (cartela: Cartela) => ReturnType<typeof ondeSeFala> {
+  const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+  return (cartela) => {
+    const sob = ondeSeFala(
+      cartela,
+      em(cartela.inicio, cartela.fim).map(({ clipe }) => clipe),
+    );
+    return sob?.atraso === 0 ? sob : ondeSeFala(cartela, clipes);
+  };
 }
 
 /** The second of its file that a caption says at this moment of the timeline, if it was heard in any clip. */

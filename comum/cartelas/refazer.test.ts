@@ -233,7 +233,7 @@ test('the caption of a last word before a cut stays deleted', () => {
   const uma = (escrita: string): Cartela => comModelo(legenda(escrita), 'karaoke');
   const cartelas = encadear(['0 BOM', '1 DIA', '2 GENTE', '3 OJE', '4 EU', '5 ENSINO'].map(uma));
   const filme = trilhaCom(['0 0-3', '3 3-6'], cartelas);
-  apagarCartela(filme, filme.textos[2]!);
+  apagarCartela({ trilhas: [filme] }, filme, filme.textos[2]!);
   for (const vez of ['once', 'twice']) {
     const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
     assert.equal(novas.map(({ texto }) => texto).join(' '), 'bom dia oje eu ensino', vez);

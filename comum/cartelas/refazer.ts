@@ -1,7 +1,7 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { palavrasDe } from '../palavras.ts';
+import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -9,13 +9,16 @@ import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
 import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
-import { ondeSeFala } from './dono.ts';
-import { comEscritaDe, contem, DE_NOVO, mesma, type Nova } from './escrita.ts';
+import { criarOndeSeFala } from './dono.ts';
+import { comEscritas, type Escritas, escritasPara } from './escritas.ts';
 import { lidasCom } from './na-trilha.ts';
 import { corrigirPalavras } from './texto.ts';
 
 /** The second of the timeline behind which no film goes on. */
 const LONGE = 1e5;
+
+/** Seconds by which two readings of one file may place a word apart. */
+const DE_NOVO = 0.15;
 
 /** Seconds by which the captions of a file may miss their words. */
 const AO_LADO = 0.5;
@@ -23,61 +26,64 @@ const AO_LADO = 0.5;
 /** Of the words that are said under captions in another language, these write no more. */
 const NOMES_E_NUMEROS = 1 / 3;
 
-/** The captions of the kept words, and those in whose place they go. */
+/** A new caption with timed words, on the clock of the film. */
+type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
+
+/** The captions of the kept words, those in whose place they go, and the project's list of what is written, with theirs. */
 export function refazerLegendas(
-  projeto: Pick<Projeto, 'trilhas'>,
-  fala: FalaNosClipes,
-): { novas: CartelaDita[]; saem: Cartela[] } {
-  return porNoLugarDasVelhas(projeto, fala, cartelasDaFala(fala));
+  projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
+  { clipes, palavras, mantidas }: FalaNosClipes,
+): { novas: CartelaDita[]; saem: Cartela[]; escritas: Escritas } {
+  const { caminho } = clipes[0]!;
+  const { saem, deFora } = quaisSaem(projeto, { clipes, palavras });
+  const escritas = escritasPara(projeto, new Map([[caminho, palavras]]), deFora);
+  const ficam = palavras.filter((_, i) => mantidas[i]);
+  return {
+    novas: cartelasDaFala({ clipes, palavras: comEscritas(ficam, escritas[caminho]) }),
+    saem,
+    escritas,
+  };
 }
 
 /**
- * The same for captions that were made of these words already. The old ones may stand elsewhere than their film, which the
- * studio moves under them.
+ * The captions in whose place new ones of these words go, and those of an SRT once more, as they were heard. They may stand elsewhere than their film, which the studio moves
+ * under them.
  */
-export function porNoLugarDasVelhas<N extends Nova>(
+export function quaisSaem(
   { trilhas }: Pick<Projeto, 'trilhas'>,
-  { clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>,
-  ouvidas: readonly N[],
-): { novas: N[]; saem: Cartela[] } {
+  fala: Omit<FalaNosClipes, 'mantidas'>,
+): { saem: Cartela[]; deFora: Cartela[] } {
+  const { clipes, palavras } = fala;
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
   const saida = palavras.at(-1)!.ate + 1;
   const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
-  const ditas = [
-    ...ouvidas,
-    ...cartelasDaFala({ palavras, mantidas: palavras.map(() => 1), clipes: [inteiro] }),
-  ];
+  const ouvidas = cartelasDaFala(fala);
+  const ditas = [...ouvidas, ...cartelasDaFala({ palavras, clipes: [inteiro] })];
   const outros = trilhas.flatMap((trilha) =>
     trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
   );
   const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
+  const onde = ondeEDita({ clipes: [...clipes, inteiro], outros, palavras });
   const velhas = new Map<Cartela, Cartela>();
   const porTrilha = trilhas.map(({ textos }) =>
     textos
       .filter(({ _ouvidaEm, origem }) => _ouvidaEm === caminho || origem === 'srt')
       .flatMap((velha) => {
-        const dita = ondeEDita(comoOuvida(velha, faladas), {
-          clipes: [...clipes, inteiro],
-          outros,
-          palavras,
-        });
+        const dita = onde(comoOuvida(velha, faladas));
         if (dita) velhas.set(dita, velha);
         return dita ?? [];
       }),
   );
   const refeitas = legendasRefeitas(porTrilha, ditas);
   return {
-    novas: comEscritaDe(refeitas, ouvidas, clipes),
     saem: refeitas.map((agora) => velhas.get(agora)!),
+    deFora: refeitas.flatMap((agora) => (agora._ouvidaEm ? [] : { ...agora, _ouvidaEm: caminho })),
   };
 }
 
 /** Captions of a file have no timed words. Those of what is said at that moment tell when it is. */
-export function comoOuvida(
-  velha: Cartela,
-  faladas: (de: number, ate: number) => readonly DitaNoTempo[],
-): Cartela {
+function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readonly DitaNoTempo[]): Cartela {
   if (ditasDe(velha).length) return velha;
   const { inicio, fim, texto } = velha;
   const escritas = palavrasDe(texto);
@@ -88,7 +94,7 @@ export function comoOuvida(
     .sort(porInicio);
   const suas = ali.slice(ali.findIndex(sua), ali.findLastIndex(sua) + 1);
   const palavras = suas.map((dita) => ({
-    texto: dita.texto,
+    ...{ texto: dita.texto, ouvida: dita.texto.trimEnd() },
     de: dita.inicio - inicio,
     ate: dita.fim - inicio,
   }));
@@ -96,31 +102,31 @@ export function comoOuvida(
 }
 
 /** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */
-function ondeEDita(
-  velha: Cartela,
-  {
-    clipes,
-    outros,
-    palavras,
-  }: { clipes: readonly Clipe[]; outros: readonly Clipe[]; palavras: FalaNosClipes['palavras'] },
-): Cartela | undefined {
-  const [aqui, ali] = [ondeSeFala(velha, clipes), ondeSeFala(velha, outros)];
-  if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
-  const { clipe, atraso } = aqui;
-  const inicio = velha.inicio - atraso;
-  // Over the next clip, a word is either said there, or the trim hides it here. The other half of a split clip goes on with it.
-  const escondida = (dita: PalavraCronometrada): boolean => {
-    const t = inicio + (dita.de + dita.ate) / 2;
-    const aos = segundoDoArquivo(clipe, t);
-    const toca = (um: Clipe): boolean =>
-      um.inicio <= t && t < fimDoClipe(um) && Math.abs(segundoDoArquivo(um, t) - aos) < DE_NOVO;
-    return (
-      !clipes.some(toca) &&
-      palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
-    );
+function ondeEDita({
+  clipes,
+  outros,
+  palavras,
+}: Omit<FalaNosClipes, 'mantidas'> & { outros: readonly Clipe[] }): (velha: Cartela) => Cartela | undefined {
+  const [nestes, nosOutros] = [criarOndeSeFala(clipes), criarOndeSeFala(outros)];
+  return (velha) => {
+    const [aqui, ali] = [nestes(velha), nosOutros(velha)];
+    if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
+    const { clipe, atraso } = aqui;
+    const inicio = velha.inicio - atraso;
+    // Over the next clip, a word is either said there, or the trim hides it here. The other half of a split clip goes on with it.
+    const escondida = (dita: PalavraCronometrada): boolean => {
+      const t = inicio + (dita.de + dita.ate) / 2;
+      const aos = segundoDoArquivo(clipe, t);
+      const toca = (um: Clipe): boolean =>
+        um.inicio <= t && t < fimDoClipe(um) && Math.abs(segundoDoArquivo(um, t) - aos) < DE_NOVO;
+      return (
+        !clipes.some(toca) &&
+        palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
+      );
+    };
+    const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
+    return { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) };
   };
-  const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
-  return { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) };
 }
 
 /**
@@ -155,6 +161,15 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
   });
   const [sao, lida] = [new Set(iguais), lidasCom(iguais)];
   return lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+}
+
+/** The same word, heard or written. */
+function mesma(texto: string, { texto: escrita, ouvida = escrita }: Partial<PalavraCronometrada>): boolean {
+  return [escrita, ouvida].some((outro) => outro && semPontuacao(texto) === semPontuacao(outro));
+}
+
+function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
+  return inicio <= meioDe(outro) && meioDe(outro) < fim;
 }
 
 /** Whether a caption's word is the one that is heard there. */

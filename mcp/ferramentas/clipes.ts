@@ -175,7 +175,7 @@ export const FERRAMENTAS = [ajustarClipe, cortarClipe, novaTrilha, removerClipe]
 function removerCartela(projeto: Projeto, trilha: Trilha, indice: string | number): string | undefined {
   const cartela = acharCartela(trilha, indice);
   if (ehLegenda(cartela)) {
-    apagarCartela(trilha, cartela);
+    apagarCartela(projeto, trilha, cartela);
     return undefined;
   }
   const { pedido } = cartela;

@@ -6,6 +6,7 @@ import {
   cartelasAVista,
   comModelo,
   comSegundo,
+  type Escritas,
   ehLegenda,
   encadear,
   esquecerGuardadas,
@@ -89,13 +90,13 @@ export function trilhasCom(cartelas: readonly Cartela[]): Trilha[] {
 }
 
 /**
- * The same for captions, which may replace others. Under a transition, they take turns with those of the neighbouring clip,
+ * The same for captions, which may replace others. `escritas` is the project's list by which they were made. Under a transition, they take turns with those of the neighbouring clip,
  * and a title in their place goes to the top.
  */
 export function porLegendas(
   rotulo: string,
   novas: readonly Cartela[],
-  noLugarDe: readonly Cartela[] = [],
+  { noLugarDe = [], escritas }: { noLugarDe?: readonly Cartela[]; escritas?: Escritas } = {},
 ): void {
   const trilha = trilhaPara(novas, noLugarDe);
   const saem = new Set(noLugarDe);
@@ -105,6 +106,7 @@ export function porLegendas(
     comSegundo(APP.projeto, posta),
   );
   mudar(rotulo, () => {
+    if (escritas) APP.projeto._escritas = escritas;
     for (const uma of trilhasCom(noLugarDe)) uma.textos = uma.textos.filter((cartela) => !saem.has(cartela));
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
     esquecerGuardadas(APP.projeto, postas);
@@ -201,7 +203,7 @@ export function dividirCartela(trilha: Trilha, i: number): void {
 }
 
 export function removerCartela(trilha: Trilha, i: number): void {
-  mudar(chave('remover cartela'), () => apagarCartela(trilha, trilha.textos[i]!));
+  mudar(chave('remover cartela'), () => apagarCartela(APP.projeto, trilha, trilha.textos[i]!));
   aviso(T('cartela removida — ⌘Z desfaz'));
 }
 

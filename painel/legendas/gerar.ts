@@ -2,7 +2,12 @@
 // meanwhile.
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
-import { cartelasDosClipes } from '../../comum/cartelas.ts';
+import {
+  cartelasComEscritas,
+  cartelasDosClipes,
+  escritasPara,
+  palavrasNasCartelas,
+} from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
@@ -39,7 +44,9 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
-  const novas = cartelasDosClipes(textos, clipes).map(({ cartela }) =>
+  const escritas = escritasPara(APP.projeto, new Map([[corpo.caminho, palavrasNasCartelas(textos)]]));
+  const comoEscritas = cartelasComEscritas(textos, escritas[corpo.caminho]);
+  const novas = cartelasDosClipes(comoEscritas, clipes).map(({ cartela }) =>
     criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),
   );
   if (!novas.length) {
@@ -47,7 +54,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     aviso(T('Não ouvi fala neste clipe'));
     return;
   }
-  porLegendas(chave('legenda automática'), novas);
+  porLegendas(chave('legenda automática'), novas, { escritas });
   if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');

@@ -3,6 +3,7 @@
 import type { CartelaDeFala } from '../../comum/api.ts';
 import {
   cartelasNosPedacos,
+  comEscritas,
   ditasNoTempo,
   ehLegenda,
   falasDe,
@@ -25,7 +26,7 @@ import {
   type Trecho,
 } from '../../comum/projeto.ts';
 
-type Filme = Pick<Projeto, 'trilhas'>;
+type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 
 /**
  * With `soNovas`, clips that have captions get no second set, nor does a voice that speaks while another one's are read: nobody
@@ -47,7 +48,8 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
       .filter((frase) => !leSeOutra(frase.ditas))
       .flatMap((frase) => frase.ditas.map(({ palavra }) => palavra));
     const fimDoArquivo = pedacos[0]?._duracaoArquivo ?? Number.POSITIVE_INFINITY;
-    const cartelas = cartelasNosPedacos(porPalavra(palavras, {}, fimDoArquivo), pedacos);
+    const escritas = comEscritas(palavras, filme._escritas?.[caminho]);
+    const cartelas = cartelasNosPedacos(porPalavra(escritas, {}, fimDoArquivo), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
 }

@@ -1,7 +1,7 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { aoMesmoTempo } from '../../comum/cartelas.ts';
+import { aoMesmoTempo, escritasPara } from '../../comum/cartelas.ts';
 import { ditasDe, type Falas } from '../../comum/falas.ts';
 import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
@@ -116,14 +116,18 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
 
 /** Answers how many cards it added. */
 function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
-  const novas = legendasDoFilme(APP.projeto, falas, quais);
+  const escritas = escritasPara(APP.projeto, falas);
+  const novas = legendasDoFilme({ ...APP.projeto, _escritas: escritas }, falas, quais);
   const modelo = modeloDasLegendas(APP.projeto) ?? 'viral';
   const caladas = quais?.soNovas ? legendasCaladas(APP.projeto, falas) : [];
   if (novas.length)
     porLegendas(
       chave('legenda automática'),
       novas.map((cartela) => criarCartela(cartela, modelo)),
-      caladas.filter((calada) => novas.some((nova) => aoMesmoTempo(calada, nova))),
+      {
+        noLugarDe: caladas.filter((calada) => novas.some((nova) => aoMesmoTempo(calada, nova))),
+        escritas,
+      },
     );
   return novas.length;
 }

@@ -94,15 +94,16 @@ async function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): Promise<voi
 async function legendaDaFala(): Promise<void> {
   await fontesProntas();
   const fala = falaEscolhida();
-  const { novas: ditas, saem } = fala ? refazerLegendas(APP.projeto, fala) : { novas: [], saem: [] };
-  if (!fala || !ditas.length) {
+  const refeitas = fala && refazerLegendas(APP.projeto, fala);
+  if (!refeitas?.novas.length) {
     aviso(T('nada para virar legenda'));
     return;
   }
-  const novas = ditas.map((cartela) =>
+  const { saem, escritas } = refeitas;
+  const novas = refeitas.novas.map((cartela) =>
     criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
   );
   if ([trilhaPara(novas, saem), ...trilhasCom(saem)].some(recusarTrancada)) return;
-  porLegendas(chave('legenda da fala'), novas, saem);
+  porLegendas(chave('legenda da fala'), novas, { noLugarDe: saem, escritas });
   aviso(T('legendas criadas a partir da fala'));
 }

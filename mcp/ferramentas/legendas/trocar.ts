@@ -2,15 +2,17 @@
 
 import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
+  cartelasComEscritas,
   cartelasDosClipes,
-  comoOuvida,
+  comAsDasLegendas,
   ditasDe,
-  ditasNoTempo,
   encadear,
   falasDe,
   fecharVaos,
   foiEscrita,
-  porNoLugarDasVelhas,
+  lembradas,
+  palavrasNasCartelas,
+  quaisSaem,
   separarAsDe,
   trilhaDasLegendas,
 } from '../../../comum/cartelas.ts';
@@ -18,7 +20,6 @@ import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { semPontuacao } from '../../../comum/palavras.ts';
-import { porSegundo } from '../../../comum/por-segundo.ts';
 import {
   type Cartela,
   type Clipe,
@@ -37,7 +38,7 @@ import {
   fimDe,
   garantirId,
   garantirTrilha,
-  tirarLegendasDoClipe,
+  removerCartelas,
   trilhasDeTexto,
 } from '../../projeto.ts';
 
@@ -55,6 +56,7 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     todos.map(({ clipe }) => clipe),
   );
   const trilhaDelas = quemPerde(projeto);
+  projeto._escritas = lembradas(projeto);
   const feitas = [];
   for (const arquivo of arquivos) if (arquivo.alvos.length) feitas.push(await refazer(projeto, arquivo));
   const novas = feitas.flatMap((feita) => feita.novas);
@@ -87,41 +89,33 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
 
 /** Takes the old captions of the clips out, and makes the new ones. */
 async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
-  const ouvidas = doArquivo
-    .flatMap(ditasNoTempo)
-    .map((dita) => ({ ...dita, de: dita.inicio, ate: dita.fim }));
+  const { caminho } = alvos[0]!.clipe;
+  const ouvidas = palavrasNasCartelas(doArquivo);
   const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: ouvidas };
-  let ditas = cartelasDosClipes(doArquivo, pedacosAoLado(alvos)).map(({ pedaco, cartela }) => ({
-    ...cartela,
-    pedaco,
-  }));
-  const faladas = porSegundo(ditas.flatMap(ditasNoTempo));
   // Each by itself: what the editor has written between an agent's captions is none of them.
-  const saem = [true, false].flatMap((deAgente) => {
+  const velhas = [true, false].map((deAgente) => {
     const trilhas = projeto.trilhas.map((trilha) => ({
       ...trilha,
       textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
     }));
-    const trocadas = porNoLugarDasVelhas({ trilhas }, fala, ditas);
-    ditas = trocadas.novas;
-    return trocadas.saem;
+    return quaisSaem({ trilhas }, fala);
   });
-  const escritas = saem.flatMap(ditasDe).filter(foiEscrita);
-  // Those that were made in the editor go as an agent's do.
-  for (const velha of saem) {
-    velha.origem = 'legenda';
-    // One that came with an SRT may also write what the next clip says, which stays. Only of this recording it is known when.
-    const ouvida = comoOuvida(velha, faladas);
-    const soDela = [0, -1].every((i) => ditasDe(ouvida).at(i)?.posta !== true);
-    if (soDela) Object.assign(velha, ouvida, { _ouvidaEm: alvos[0]!.clipe.caminho });
-  }
-  const substituidas = alvos.reduce((soma, alvo) => soma + tirarLegendasDoClipe(projeto, alvo), 0);
+  const saem = new Set(velhas.flatMap((uma) => uma.saem));
+  const escritas = [...saem].flatMap(ditasDe).filter(foiEscrita);
+  projeto._escritas = comAsDasLegendas(
+    projeto,
+    new Map([[caminho, ouvidas]]),
+    velhas.flatMap(({ deFora }) => deFora),
+  );
+  const comoEscritas = cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
+  const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
+  const substituidas = removerCartelas(projeto, (cartela) => saem.has(cartela));
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   const contador = await legibilidade.contarLinhas(doArquivo, L);
   const ajustes = [];
   const novas: Cartela[] = [];
   for (const { clipe } of alvos) {
-    const suas = ditas.flatMap(({ pedaco, ...cartela }) => (pedaco === clipe ? cartela : []));
+    const suas = ditas.flatMap(({ pedaco, cartela }) => (pedaco === clipe ? cartela : []));
     // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
     const ajuste = await legibilidade.ajustar(encadear(suas), {
       contador,
@@ -129,7 +123,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
       limiteInicio: clipe.inicio,
       limiteFim: arredondar(fimDe(clipe), 2),
     });
-    const { entrada, velocidade, caminho } = clipe;
+    const { entrada, velocidade } = clipe;
     const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: caminho };
     for (const cartela of ajuste.cartelas) {
       const _ouvidaAos = arredondar(entrada + (cartela.inicio - clipe.inicio) * velocidade, 2);

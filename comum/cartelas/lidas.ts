@@ -1,0 +1,86 @@
+// What captions write for the words that are heard in a file, in seconds of that file.
+
+import { trechoNoArquivo } from '../clipes.ts';
+import { juntarPalavras } from '../palavras.ts';
+import { porSegundo } from '../por-segundo.ts';
+import { fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Cartela, Projeto } from '../projeto/tipos.ts';
+import { foiEscrita } from './ditas.ts';
+import { criarOndeSeFala } from './dono.ts';
+import { comEscrita } from './texto.ts';
+
+/** Words that stand for one that is heard, or one for several, with what was typed beside them. */
+export type Lida = Trecho & {
+  texto: string;
+  /** Somebody wrote it, or may have: captions of earlier versions don't tell. */
+  deAlguem: boolean;
+  /** The card stands over the film that says it. */
+  noLugar: boolean;
+  /** Earlier versions noted so that something was deleted beside it. */
+  calou: boolean;
+  sabeOuvida: boolean;
+};
+
+/** A caption in capitals doesn't tell how its words are written elsewhere: what is heard there does, as far as it is known. */
+export function criarLeitura(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  arquivo: string,
+  ouvidaEm: (trecho: Trecho) => string = () => '',
+): (cartela: Cartela) => Lida[] {
+  const clipes = trilhas.flatMap((trilha) => trilha.clipes.filter(({ caminho }) => caminho === arquivo));
+  const ondeSeFala = criarOndeSeFala(clipes);
+  const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+  return (cartela) => {
+    const fala = ondeSeFala(cartela);
+    if (!fala || !cartela.texto.trim()) return [];
+    const noArquivo = ({ inicio, fim }: Trecho): Trecho => {
+      const aqui = { inicio: inicio - fala.atraso, fim: fim - fala.atraso };
+      const t = meioDe(aqui);
+      const toca = { inicio: fala.clipe.inicio, fim: fimDoClipe(fala.clipe), clipe: fala.clipe };
+      const { clipe = fala.clipe } = [toca, ...em(t)].find((um) => um.inicio <= t && t < um.fim) ?? {};
+      return trechoNoArquivo(clipe, aqui);
+    };
+    const noLugar = fala.atraso === 0;
+    const emCapitais = emMaiusculas(cartela.texto);
+    const ditas = comEscrita(cartela);
+    if (!ditas.length) {
+      const { texto } = cartela;
+      return [{ ...noArquivo(cartela), texto, noLugar, deAlguem: true, calou: false, sabeOuvida: false }];
+    }
+    const comecos = ditas.flatMap(({ posta, ouvida }, i) => (posta || (i && ouvida === '') ? [] : i));
+    comecos[0] = 0;
+    return comecos.flatMap((de, i) => {
+      const suas = ditas.slice(de, comecos[i + 1]);
+      const dita = suas.find(({ posta }) => !posta);
+      if (!dita) return [];
+      const trecho = noArquivo({ inicio: suas[0]!.inicio, fim: suas.at(-1)!.fim });
+      const ouvida = dita.ouvida ?? ouvidaEm(trecho);
+      const textos = suas.map(({ texto, posta, escrita }) => {
+        const escrito = emCapitais && emMaiusculas(texto) ? emMinusculas(texto, posta ? '' : ouvida) : texto;
+        // Beside a script without blanks, only the card's text tells where somebody has typed one.
+        return escrita.at(-1)?.endsWith(' ') ? `${escrito} ` : escrito;
+      });
+      return {
+        ...{ ...trecho, noLugar, texto: juntarPalavras(textos), sabeOuvida: dita.ouvida !== undefined },
+        deAlguem: suas.length > 1 || foiEscrita(dita),
+        calou: suas.some((uma) => uma.calou),
+      };
+    });
+  };
+}
+
+export function emMaiusculas(texto: string): boolean {
+  return texto === texto.toUpperCase() && texto !== texto.toLowerCase();
+}
+
+/** Letters of which no word is made. */
+const SIGLA = /^(?:\P{L}|[B-DF-HJ-NP-TV-XZ])+$/u;
+
+function emMinusculas(texto: string, ouvida: string): string {
+  if (texto.toUpperCase() === ouvida.toUpperCase()) return ouvida;
+  if (SIGLA.test(texto)) return texto;
+  const minusculas = texto.toLowerCase();
+  return /^\P{L}*\p{Lu}/u.test(ouvida)
+    ? minusculas.replace(/\p{L}/u, (letra) => letra.toUpperCase())
+    : minusculas;
+}
