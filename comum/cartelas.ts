@@ -29,7 +29,7 @@ export * from './cartelas/no-clipe.ts';
 export { separarAsDe } from './cartelas/partes.ts';
 export { quaisSaem, refazerLegendas } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
-export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
+export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
 export { devolver, mostrarEm, porEm } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';

@@ -410,9 +410,9 @@ export function semLegendas(): Esperado {
 }
 
 export function anotar({ ditas, escritas, postas }: Esperado, efeito: Efeito): void {
-  const { fora = [], semLegenda = [], comLegenda = [], escritaAssim = {}, peloTempo, posta } = efeito;
+  const { fora = [], comLegenda = [], escritaAssim = {}, peloTempo, posta } = efeito;
   for (const palavra of fora) ditas.delete(palavra);
-  for (const palavra of [...fora, ...semLegenda, ...comLegenda]) {
+  for (const palavra of [...fora, ...comLegenda]) {
     escritas.delete(palavra);
     for (const uma of postas.values())
       if (uma.entre.delete(palavra)) uma.vezes = uma.entre.size || peloTempo ? [0, 1] : [0];

@@ -1,5 +1,6 @@
 // Which words of a caption were struck in the text, and are cut out of the film.
 
+import type { ItemDoPlano } from '../api.ts';
 import { trechoNaTimeline, trechoNoArquivo } from '../clipes.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
@@ -8,6 +9,20 @@ import type { Momento } from './filme.ts';
 
 /** The words of a file, and for each a flag: 1 kept, 0 struck. */
 export type Fala = { palavras: readonly PalavraCronometrada[]; mantidas: readonly number[] };
+
+/**
+ * For approved items of a plan. Only false starts and filler sounds take words along: a pause that touches one leaves it
+ * heard.
+ */
+export function falaSem(
+  itens: readonly ItemDoPlano[],
+  palavras: readonly PalavraCronometrada[] | undefined,
+): Fala | undefined {
+  const saem = itens.filter(({ tipo }) => tipo !== 'pausa');
+  const fica = ({ de, ate }: PalavraCronometrada): number =>
+    saem.some((item) => item.de <= (de + ate) / 2 && (de + ate) / 2 < item.ate) ? 0 : 1;
+  return palavras && { palavras, mantidas: palavras.map(fica) };
+}
 
 /** Whether what the clip said in this stretch of its file was struck. */
 export type Riscado = (noArquivo: Trecho, clipe: Clipe) => boolean;

@@ -37,13 +37,15 @@ export function renovarId(projeto: Projeto, clipe: Clipe): string {
   return id;
 }
 
-/** For the second half of a divided clip: the captions that lie over it become its own. */
-export function renovarIdComLegendas(projeto: Projeto, clipe: Clipe): void {
-  const antigo = clipe.id;
-  const id = renovarId(projeto, clipe);
+/** For pieces of clips that were cut: the captions that each of them says become its own. */
+export function renovarIdComLegendas(projeto: Projeto, pedacos: readonly Clipe[]): void {
+  const antigos = new Set(pedacos.map(({ id }) => id));
+  const novos = new Set(pedacos.map((pedaco) => renovarId(projeto, pedaco)));
   const donoDe = criarDonoDeCartela(projeto);
-  for (const cartela of projeto.trilhas.flatMap(({ textos }) => textos))
-    if (cartela.clipe === antigo && donoDe(cartela)?.clipe?.id === id) cartela.clipe = id;
+  for (const cartela of projeto.trilhas.flatMap(({ textos }) => textos)) {
+    const id = cartela.clipe && antigos.has(cartela.clipe) && donoDe(cartela)?.clipe?.id;
+    if (id && novos.has(id)) cartela.clipe = id;
+  }
 }
 
 /**
