@@ -95,7 +95,7 @@ async function legendaDaFala(): Promise<void> {
   await fontesProntas();
   const fala = falaEscolhida();
   const refeitas = fala && refazerLegendas(APP.projeto, fala);
-  if (!refeitas?.novas.length) {
+  if (!fala || !refeitas?.novas.length) {
     aviso(T('nada para virar legenda'));
     return;
   }
