@@ -13,10 +13,9 @@ export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
 export {
   anotarEscrita,
   cartelasComEscritas,
-  comAsDasLegendas,
   comEscritas,
+  comLidas,
   type Escritas,
-  escritasPara,
   lembradas,
 } from './cartelas/escritas.ts';
 export type { Partes } from './cartelas/filme.ts';
@@ -27,7 +26,7 @@ export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-tr
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { separarAsDe } from './cartelas/partes.ts';
-export { quaisSaem, refazerLegendas } from './cartelas/refazer.ts';
+export { quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';

@@ -15,8 +15,6 @@ type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 export type Escritas = NonNullable<Projeto['_escritas']>;
 
 type Palavra = PalavraCronometrada;
-/** By their file, in seconds of it; null where nobody has heard it. */
-type Ouvidas = ReadonlyMap<string, readonly Palavra[] | null>;
 type Cronometrada = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
 
 /** Heard words, and what is written over them. */
@@ -36,13 +34,25 @@ const LONGE = 30;
 export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): void {
   const { _ouvidaEm: arquivo, inicio, fim } = antes;
   if (!arquivo) return;
-  const ler = criarLeitura(filme, arquivo);
+  const clipes = filme.trilhas.flatMap((trilha) =>
+    trilha.clipes.filter(({ caminho }) => caminho === arquivo),
+  );
+  const ler = criarLeitura(clipes);
   const [eram, sao] = [ler(antes), agora ? ler(agora) : []];
   const sairam = eram.filter((uma) => !sao.some((outra) => mesma(uma, outra)));
-  const novas = sao.filter((uma) => !eram.some((outra) => mesma(uma, outra)));
+  // A word that was typed between others takes some of their time.
+  const novas = sao
+    .filter((uma) => !eram.some((outra) => mesma(uma, outra)))
+    .map((uma) => ({
+      ...uma,
+      ...emVolta(
+        sairam.filter((outra) => juntas(uma, outra)),
+        uma,
+      ),
+    }));
   if (!sairam.length && !novas.length) return;
   const lista = filme._escritas?.[arquivo] ?? [];
-  const velhas = lista.filter((velha) => [...sairam, ...novas].some((uma) => cobre(velha, uma)));
+  const velhas = lista.filter((velha) => [...sairam, ...novas].some((uma) => juntas(velha, uma)));
   const outras = filme.trilhas
     .flatMap(({ textos }) => textos)
     .filter((uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === inicio && uma.fim === fim))
@@ -51,10 +61,10 @@ export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): vo
     )
     .flatMap(ler);
   const escritas = novas.filter(
-    (uma) => uma.deAlguem || velhas.some((velha) => velha.texto && cobre(velha, uma)),
+    (uma) => uma.deAlguem || velhas.some((velha) => velha.texto && juntas(velha, uma)),
   );
   const apagadas = sairam.filter(
-    (uma) => uma.noLugar && ![...novas, ...outras].some((outra) => cobre(outra, uma)),
+    (uma) => uma.noLugar && ![...novas, ...outras].some((outra) => juntas(outra, uma)),
   );
   const ficam = lista.filter((uma) => !velhas.includes(uma));
   filme._escritas = {
@@ -63,12 +73,7 @@ export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): vo
   };
 }
 
-/** The project's list, for captions that are about to be made of what was heard in these files. */
-export function escritasPara(filme: Filme, ouvidas: Ouvidas, deFora: readonly Cartela[] = []): Escritas {
-  return comAsDasLegendas({ ...filme, _escritas: lembradas(filme) }, ouvidas, deFora);
-}
-
-/** Who has deleted all captions wants new ones. Ask it before any are taken out. */
+/** The project's list, for captions that are about to be made. Who has deleted all that there were wants new ones. */
 export function lembradas({ trilhas, _escritas = {} }: Filme): Escritas {
   if (trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm))) return _escritas;
   const escritas = Object.entries(_escritas).map(([arquivo, lista]) => [
@@ -78,56 +83,42 @@ export function lembradas({ trilhas, _escritas = {} }: Filme): Escritas {
   return Object.fromEntries(escritas);
 }
 
-/** With what captions hold and the list doesn't, as in older films. `deFora` are those of an SRT that go, as they were heard. */
-export function comAsDasLegendas(filme: Filme, ouvidas: Ouvidas, deFora: readonly Cartela[] = []): Escritas {
-  const legendas = [...filme.trilhas.flatMap(({ textos }) => textos), ...deFora];
-  const escritas = { ...filme._escritas };
-  for (const [arquivo, palavras] of ouvidas) {
-    if (!palavras) continue;
-    const suas = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === arquivo);
-    const lista = escritas[arquivo] ?? [];
-    const novas = soNasLegendas({ filme, arquivo, palavras, legendas: suas, lista });
-    if (novas.length) escritas[arquivo] = [...lista, ...novas].sort(porInicio);
-  }
-  return escritas;
-}
-
-function soNasLegendas({
-  filme,
-  arquivo,
-  palavras,
-  legendas,
-  lista,
-}: {
-  filme: Filme;
-  arquivo: string;
-  palavras: readonly Palavra[];
-  legendas: readonly Cartela[];
-  lista: readonly Escrita[];
-}): Escrita[] {
-  const faladas = porSegundo(palavras.map(noTempo));
-  const ouvidaEm = (trecho: Trecho): string =>
-    textoDe(faladas(trecho.inicio, trecho.fim).filter((dita) => cobre(trecho, dita)));
-  const lidas = legendas.flatMap(criarLeitura(filme, arquivo, ouvidaEm)).sort(porInicio);
+/** With what captions of the file read that are about to go, and the list doesn't hold: they may be of an older film, or an SRT's. */
+export function comLidas(
+  escritas: Escritas,
+  { arquivo, palavras, lidas }: { arquivo: string; palavras: readonly Palavra[]; lidas: readonly Lida[] },
+): Escritas {
+  const lista = escritas[arquivo] ?? [];
   const sabidas = porSegundo(lista);
-  const nova = (uma: Trecho): boolean => !sabidas(uma.inicio, uma.fim).some((velha) => cobre(velha, uma));
-  const apagadas = lidas.flatMap(({ calou, inicio, fim }, i) => {
-    if (!calou) return [];
-    const antes = Math.max(lidas[i - 1]?.fim ?? 0, inicio - MAIOR_APAGADO);
-    const depois = Math.min(lidas[i + 1]?.inicio ?? Number.POSITIVE_INFINITY, fim + MAIOR_APAGADO);
-    return [
-      { inicio: antes, fim: inicio },
-      { inicio: fim, fim: depois },
-    ].filter((vao) => vao.fim - vao.inicio > BEIRA && nova(vao));
-  });
+  const nova = (uma: Trecho): boolean => !sabidas(uma.inicio, uma.fim).some((velha) => juntas(velha, uma));
+  const emOrdem = lidas.toSorted(porInicio);
   const livres: Lida[] = [];
-  for (const lida of lidas)
-    if (lida.deAlguem && nova(lida) && !(livres.length && cobre(livres.at(-1)!, lida))) livres.push(lida);
+  for (const lida of emOrdem)
+    if (lida.deAlguem && nova(lida) && !(livres.length && juntas(livres.at(-1)!, lida))) livres.push(lida);
+  // Earlier versions didn't note what was heard.
   const supostas = agrupar(
     palavras,
     livres.filter(({ sabeOuvida }) => !sabeOuvida),
   ).flatMap((grupo) => (juntarPalavras(textos(grupo)) === textoDe(grupo.palavras) ? [] : grupo.escritas));
-  return [...livres.filter(({ sabeOuvida }) => sabeOuvida), ...supostas].map(comoEscrita).concat(apagadas);
+  const novas = [
+    ...livres.filter(({ sabeOuvida }) => sabeOuvida).map(comoEscrita),
+    ...supostas.map(comoEscrita),
+    ...caladas(emOrdem).filter(nova),
+  ];
+  return novas.length ? { ...escritas, [arquivo]: [...lista, ...novas].sort(porInicio) } : escritas;
+}
+
+/** Where earlier versions noted that something was deleted. */
+function caladas(lidas: readonly Lida[]): Escrita[] {
+  return lidas.flatMap(({ calou, inicio, fim }, i) => {
+    const antes = Math.max(lidas[i - 1]?.fim ?? 0, inicio - MAIOR_APAGADO);
+    const depois = Math.min(lidas[i + 1]?.inicio ?? Number.POSITIVE_INFINITY, fim + MAIOR_APAGADO);
+    const vaos = [
+      { inicio: antes, fim: inicio },
+      { inicio: fim, fim: depois },
+    ];
+    return calou ? vaos.filter((vao) => vao.fim - vao.inicio > BEIRA) : [];
+  });
 }
 
 /** Heard words as they are to be written, and without those that were deleted. All in seconds of their file. */
@@ -196,9 +187,7 @@ function agrupar<P extends Palavra, E extends Escrita>(
   const grupos: Grupo<P, E>[] = [];
   const grupoDe = new Map<P, Grupo<P, E>>();
   for (const escrita of escritas.toSorted(porInicio)) {
-    const suas = em(escrita.inicio, escrita.fim)
-      .filter((dita) => cobre(escrita, dita))
-      .map(({ palavra }) => palavra);
+    const suas = cobertas(escrita, em(escrita.inicio, escrita.fim)).map(({ palavra }) => palavra);
     if (!suas.length) continue;
     let grupo = suas.map((palavra) => grupoDe.get(palavra)).find(Boolean);
     if (!grupo) {
@@ -216,20 +205,48 @@ function agrupar<P extends Palavra, E extends Escrita>(
   return grupos;
 }
 
+/** What somebody has written needs a place even where another reading parts the words elsewhere. */
+function cobertas<D extends Trecho>(escrita: Escrita, ali: readonly D[]): D[] {
+  const suas = ali.filter((dita) => cobre(escrita, dita));
+  if (suas.length || !escrita.texto) return suas;
+  const comum = (dita: D): number => emComum(semBeira(escrita), dita);
+  return ali
+    .filter((dita) => comum(dita) > 0)
+    .sort((a, b) => comum(b) - comum(a))
+    .slice(0, 1);
+}
+
 function textos({ escritas }: Grupo<unknown, Escrita>): string[] {
   return escritas.flatMap(({ texto }) => texto || []);
 }
 
-/** Whether this was written for that word, or for a part of it. Only a whole one is deleted. */
-function cobre({ inicio, fim, ...escrita }: Trecho & { texto?: string }, palavra: Trecho): boolean {
+/** Whether this was written for that word. */
+function cobre(escrita: Trecho, palavra: Trecho): boolean {
+  return emComum(semBeira(escrita), palavra) > (palavra.fim - palavra.inicio) / 3;
+}
+
+/** Another reading may place the word beside it a little into its time. */
+function semBeira({ inicio, fim }: Trecho): Trecho {
   const beira = Math.min(BEIRA, (fim - inicio) / 8);
-  const dentro = { inicio: inicio + beira, fim: fim - beira };
-  const [sua, dela] = [dentro.fim - dentro.inicio, palavra.fim - palavra.inicio];
-  return emComum(dentro, palavra) > (escrita.texto ? Math.min(sua, dela) : dela) / 3;
+  return { inicio: inicio + beira, fim: fim - beira };
+}
+
+/** Whether one was written for the other, or for a part of it. */
+function juntas(a: Trecho, b: Trecho): boolean {
+  return cobre(a, b) || cobre(b, a);
+}
+
+/** The span that holds all of these, if there are any. */
+function emVolta(trechos: readonly Trecho[], { inicio, fim }: Trecho): Trecho {
+  if (!trechos.length) return { inicio, fim };
+  return {
+    inicio: Math.min(...trechos.map((um) => um.inicio)),
+    fim: Math.max(...trechos.map((um) => um.fim)),
+  };
 }
 
 function mesma(a: Lida, b: Lida): boolean {
-  return a.texto === b.texto && cobre(a, b);
+  return a.texto === b.texto && juntas(a, b);
 }
 
 function noTempo<P extends Palavra>({ de, ate, ...palavra }: P) {

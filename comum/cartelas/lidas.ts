@@ -1,10 +1,10 @@
 // What captions write for the words that are heard in a file, in seconds of that file.
 
 import { trechoNoArquivo } from '../clipes.ts';
-import { juntarPalavras } from '../palavras.ts';
+import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Cartela, Projeto } from '../projeto/tipos.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import { foiEscrita } from './ditas.ts';
 import { criarOndeSeFala } from './dono.ts';
 import { comEscrita } from './texto.ts';
@@ -21,15 +21,23 @@ export type Lida = Trecho & {
   sabeOuvida: boolean;
 };
 
-/** A caption in capitals doesn't tell how its words are written elsewhere: what is heard there does, as far as it is known. */
+/**
+ * For these clips of one file. A caption in capitals doesn't tell how its words are written elsewhere: what is heard there does. Those
+ * of earlier versions don't hold that, but `palavras` may tell.
+ */
 export function criarLeitura(
-  { trilhas }: Pick<Projeto, 'trilhas'>,
-  arquivo: string,
-  ouvidaEm: (trecho: Trecho) => string = () => '',
+  clipes: readonly Clipe[],
+  palavras: readonly PalavraCronometrada[] = [],
 ): (cartela: Cartela) => Lida[] {
-  const clipes = trilhas.flatMap((trilha) => trilha.clipes.filter(({ caminho }) => caminho === arquivo));
   const ondeSeFala = criarOndeSeFala(clipes);
   const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+  const faladas = porSegundo(palavras.map(({ de, ate, texto }) => ({ texto, inicio: de, fim: ate })));
+  const ouvidaEm = (trecho: Trecho): string =>
+    textoDe(
+      faladas(trecho.inicio, trecho.fim).filter(
+        (dita) => emComum(dita, trecho) > (dita.fim - dita.inicio) / 3,
+      ),
+    );
   return (cartela) => {
     const fala = ondeSeFala(cartela);
     if (!fala || !cartela.texto.trim()) return [];
@@ -55,8 +63,10 @@ export function criarLeitura(
       if (!dita) return [];
       const trecho = noArquivo({ inicio: suas[0]!.inicio, fim: suas.at(-1)!.fim });
       const ouvida = dita.ouvida ?? ouvidaEm(trecho);
-      const textos = suas.map(({ texto, posta, escrita }) => {
-        const escrito = emCapitais && emMaiusculas(texto) ? emMinusculas(texto, posta ? '' : ouvida) : texto;
+      const deUma = palavrasDe(ouvida).length === 1;
+      const textos = suas.map(({ texto, posta, escrita }, j) => {
+        const noLugarDe = posta || (j && !deUma) ? '' : ouvida;
+        const escrito = emCapitais && emMaiusculas(texto) ? emMinusculas(texto, noLugarDe) : texto;
         // Beside a script without blanks, only the card's text tells where somebody has typed one.
         return escrita.at(-1)?.endsWith(' ') ? `${escrito} ` : escrito;
       });
@@ -75,10 +85,12 @@ export function emMaiusculas(texto: string): boolean {
 
 /** Letters of which no word is made. */
 const SIGLA = /^(?:\P{L}|[B-DF-HJ-NP-TV-XZ])+$/u;
+/** These are written in small letters, or begin with a capital. */
+const ABREVIADA = /^\P{L}*(?:(?:K[GM]|[CM]M|M[GL])\P{L}*|(?:[DS]R|ST)\.)$/u;
 
 function emMinusculas(texto: string, ouvida: string): string {
   if (texto.toUpperCase() === ouvida.toUpperCase()) return ouvida;
-  if (SIGLA.test(texto)) return texto;
+  if (SIGLA.test(texto) && !ABREVIADA.test(texto)) return texto;
   const minusculas = texto.toLowerCase();
   return /^\P{L}*\p{Lu}/u.test(ouvida)
     ? minusculas.replace(/\p{L}/u, (letra) => letra.toUpperCase())

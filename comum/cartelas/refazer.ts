@@ -5,13 +5,15 @@ import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
 import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { criarOndeSeFala } from './dono.ts';
-import { comEscritas, type Escritas, escritasPara } from './escritas.ts';
+import { comEscritas, comLidas, type Escritas, lembradas } from './escritas.ts';
+import { criarLeitura, type Lida } from './lidas.ts';
 import { lidasCom } from './na-trilha.ts';
+import { emPartes } from './partes.ts';
 import { corrigirPalavras } from './texto.ts';
 
 /** The second of the timeline behind which no film goes on. */
@@ -29,57 +31,85 @@ const NOMES_E_NUMEROS = 1 / 3;
 /** A new caption with timed words, on the clock of the film. */
 type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
 
+/** Old captions that make room for new ones, each with what stays of it: an SRT's may also write what the next clip says. */
+export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;
+
 /** The captions of the kept words, those in whose place they go, and the project's list of what is written, with theirs. */
 export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   { clipes, palavras, mantidas }: FalaNosClipes,
-): { novas: CartelaDita[]; saem: Cartela[]; escritas: Escritas } {
+): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
   const { caminho } = clipes[0]!;
-  const { saem, deFora } = quaisSaem(projeto, { clipes, palavras });
-  const escritas = escritasPara(projeto, new Map([[caminho, palavras]]), deFora);
-  const ficam = palavras.filter((_, i) => mantidas[i]);
-  return {
-    novas: cartelasDaFala({ clipes, palavras: comEscritas(ficam, escritas[caminho]) }),
-    saem,
-    escritas,
-  };
+  const { saem, lidas } = quaisSaem(projeto, { clipes, palavras });
+  const escritas = comLidas(lembradas(projeto), { arquivo: caminho, palavras, lidas });
+  const ficam = comEscritas(
+    palavras.filter((_, i) => mantidas[i]),
+    escritas[caminho],
+  );
+  return { novas: cartelasDaFala({ clipes, palavras: ficam }), saem, escritas };
 }
 
 /**
- * The captions in whose place new ones of these words go, and those of an SRT once more, as they were heard. They may stand elsewhere than their film, which the studio moves
- * under them.
+ * The captions in whose place new ones of these words go, and what they read. They may stand elsewhere than their film, which the
+ * studio moves under them.
  */
 export function quaisSaem(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   fala: Omit<FalaNosClipes, 'mantidas'>,
-): { saem: Cartela[]; deFora: Cartela[] } {
+): { saem: Saem; lidas: Lida[] } {
   const { clipes, palavras } = fala;
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
   const saida = palavras.at(-1)!.ate + 1;
   const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
+  const tocam = [...clipes, inteiro];
   const ouvidas = cartelasDaFala(fala);
   const ditas = [...ouvidas, ...cartelasDaFala({ palavras, clipes: [inteiro] })];
   const outros = trilhas.flatMap((trilha) =>
     trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
   );
   const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
-  const onde = ondeEDita({ clipes: [...clipes, inteiro], outros, palavras });
-  const velhas = new Map<Cartela, Cartela>();
+  const onde = ondeEDita({ clipes: tocam, outros, palavras });
+  const velhas = new Map<Cartela, [Cartela, Cartela[]]>();
   const porTrilha = trilhas.map(({ textos }) =>
     textos
-      .filter(({ _ouvidaEm, origem }) => _ouvidaEm === caminho || origem === 'srt')
+      .filter(({ _ouvidaEm, origem, clipe }) =>
+        _ouvidaEm ? _ouvidaEm === caminho : origem === 'srt' || clipes.some(({ id }) => id && id === clipe),
+      )
       .flatMap((velha) => {
-        const dita = onde(comoOuvida(velha, faladas));
-        if (dita) velhas.set(dita, velha);
+        const { sua, restos } = soOQueDizem(clipes, comoOuvida(velha, faladas));
+        const dita = sua && onde(sua);
+        if (dita) velhas.set(dita, [velha, restos]);
         return dita ?? [];
       }),
   );
   const refeitas = legendasRefeitas(porTrilha, ditas);
   return {
-    saem: refeitas.map((agora) => velhas.get(agora)!),
-    deFora: refeitas.flatMap((agora) => (agora._ouvidaEm ? [] : { ...agora, _ouvidaEm: caminho })),
+    saem: new Map(refeitas.map((agora) => velhas.get(agora)!)),
+    lidas: refeitas.flatMap(criarLeitura(tocam, palavras)),
   };
+}
+
+/** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */
+function soOQueDizem(
+  clipes: readonly Clipe[],
+  ouvida: Cartela,
+): { sua: Cartela | undefined; restos: Cartela[] } {
+  const ditas = ditasNoTempo(ouvida);
+  const [primeira, ultima] = [
+    ditas.findIndex(({ posta }) => !posta),
+    ditas.findLastIndex(({ posta }) => !posta),
+  ];
+  if (ouvida._ouvidaEm || primeira < 0) return { sua: ouvida, restos: [] };
+  const fora = (suas: readonly DitaNoTempo[]): boolean =>
+    suas.some((dita) => !clipes.some((clipe) => contem(trechoDoClipe(clipe), dita)));
+  const [antes, depois] = [fora(ditas.slice(0, primeira)), fora(ditas.slice(ultima + 1))];
+  const partes = emPartes(
+    ouvida,
+    ditas.map((_, i) => (i < primeira && antes) || (i > ultima && depois)),
+  );
+  const restos = partes.flatMap(({ de, cartela }) => (de ? { ...cartela, _ditas: undefined } : []));
+  return { sua: partes.find(({ de }) => !de)?.cartela, restos };
 }
 
 /** Captions of a file have no timed words. Those of what is said at that moment tell when it is. */
@@ -163,9 +193,10 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
   return lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
 }
 
-/** The same word, heard or written. */
-function mesma(texto: string, { texto: escrita, ouvida = escrita }: Partial<PalavraCronometrada>): boolean {
-  return [escrita, ouvida].some((outro) => outro && semPontuacao(texto) === semPontuacao(outro));
+/** The same word, heard or written. Somebody may have put one in the place of several. */
+function mesma(texto: string, { texto: escrita, ouvida = '' }: Partial<PalavraCronometrada>): boolean {
+  const forma = semPontuacao(texto);
+  return [escrita, ouvida, ...palavrasDe(ouvida)].some((outra) => outra && semPontuacao(outra) === forma);
 }
 
 function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
@@ -174,7 +205,8 @@ function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
 
 /** Whether a caption's word is the one that is heard there. */
 function diz(dita: DitaNoTempo, falada: DitaNoTempo): boolean {
-  return mesma(falada.texto, dita) && (contem(falada, dita) || distancia(falada, dita) < DE_NOVO);
+  const juntas = contem(falada, dita) || contem(dita, falada) || distancia(falada, dita) < DE_NOVO;
+  return juntas && mesma(falada.texto, dita);
 }
 
 function distancia(a: Trecho, b: Trecho): number {

@@ -14,6 +14,7 @@ import {
   lugarDoTitulo,
   partirCartela,
   revezarLegendas,
+  type Saem,
   semCobrirASeguinte,
   trilhaDasLegendas,
 } from '../../comum/cartelas.ts';
@@ -96,10 +97,10 @@ export function trilhasCom(cartelas: readonly Cartela[]): Trilha[] {
 export function porLegendas(
   rotulo: string,
   novas: readonly Cartela[],
-  { noLugarDe = [], escritas }: { noLugarDe?: readonly Cartela[]; escritas?: Escritas } = {},
+  { noLugarDe = new Map(), escritas }: { noLugarDe?: Saem; escritas?: Escritas } = {},
 ): void {
-  const trilha = trilhaPara(novas, noLugarDe);
-  const saem = new Set(noLugarDe);
+  const saem = [...noLugarDe.keys()];
+  const trilha = trilhaPara(novas, saem);
   // An empty list would look as if there were none.
   if (!trilhaDeLegendas()?.textos.length) APP.trilhaDasLegendas = trilha.id;
   const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto)).map((posta) =>
@@ -107,7 +108,8 @@ export function porLegendas(
   );
   mudar(rotulo, () => {
     if (escritas) APP.projeto._escritas = escritas;
-    for (const uma of trilhasCom(noLugarDe)) uma.textos = uma.textos.filter((cartela) => !saem.has(cartela));
+    for (const uma of trilhasCom(saem))
+      uma.textos = uma.textos.flatMap((cartela) => noLugarDe.get(cartela) ?? cartela);
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
     esquecerGuardadas(APP.projeto, postas);
     revezarLegendas(APP.projeto);

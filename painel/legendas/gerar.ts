@@ -2,12 +2,7 @@
 // meanwhile.
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
-import {
-  cartelasComEscritas,
-  cartelasDosClipes,
-  escritasPara,
-  palavrasNasCartelas,
-} from '../../comum/cartelas.ts';
+import { cartelasComEscritas, cartelasDosClipes, lembradas } from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
@@ -44,7 +39,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
-  const escritas = escritasPara(APP.projeto, new Map([[corpo.caminho, palavrasNasCartelas(textos)]]));
+  const escritas = lembradas(APP.projeto);
   const comoEscritas = cartelasComEscritas(textos, escritas[corpo.caminho]);
   const novas = cartelasDosClipes(comoEscritas, clipes).map(({ cartela }) =>
     criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),

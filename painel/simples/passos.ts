@@ -1,7 +1,7 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { aoMesmoTempo, escritasPara } from '../../comum/cartelas.ts';
+import { aoMesmoTempo, lembradas } from '../../comum/cartelas.ts';
 import { ditasDe, type Falas } from '../../comum/falas.ts';
 import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
@@ -116,7 +116,7 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
 
 /** Answers how many cards it added. */
 function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
-  const escritas = escritasPara(APP.projeto, falas);
+  const escritas = lembradas(APP.projeto);
   const novas = legendasDoFilme({ ...APP.projeto, _escritas: escritas }, falas, quais);
   const modelo = modeloDasLegendas(APP.projeto) ?? 'viral';
   const caladas = quais?.soNovas ? legendasCaladas(APP.projeto, falas) : [];
@@ -125,7 +125,11 @@ function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
       chave('legenda automática'),
       novas.map((cartela) => criarCartela(cartela, modelo)),
       {
-        noLugarDe: caladas.filter((calada) => novas.some((nova) => aoMesmoTempo(calada, nova))),
+        noLugarDe: new Map(
+          caladas.flatMap((calada) =>
+            novas.some((nova) => aoMesmoTempo(calada, nova)) ? [[calada, []]] : [],
+          ),
+        ),
         escritas,
       },
     );

@@ -103,7 +103,8 @@ async function legendaDaFala(): Promise<void> {
   const novas = refeitas.novas.map((cartela) =>
     criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
   );
-  if ([trilhaPara(novas, saem), ...trilhasCom(saem)].some(recusarTrancada)) return;
+  const velhas = [...saem.keys()];
+  if ([trilhaPara(novas, velhas), ...trilhasCom(velhas)].some(recusarTrancada)) return;
   porLegendas(chave('legenda da fala'), novas, { noLugarDe: saem, escritas });
   aviso(T('legendas criadas a partir da fala'));
 }

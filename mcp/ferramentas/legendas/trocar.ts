@@ -4,12 +4,10 @@ import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
-  comAsDasLegendas,
-  ditasDe,
+  comLidas,
   encadear,
   falasDe,
   fecharVaos,
-  foiEscrita,
   lembradas,
   palavrasNasCartelas,
   quaisSaem,
@@ -19,7 +17,6 @@ import {
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { semPontuacao } from '../../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
@@ -42,9 +39,6 @@ import {
   trilhasDeTexto,
 } from '../../projeto.ts';
 
-/** An answer names no more words than this. */
-const NOMEADAS = 10;
-
 /** The captions of a file, timed in it, and the clips that play it and are to have them. */
 export type LegendasDoArquivo = { alvos: readonly ClipeNaTrilha[]; cartelas: readonly CartelaDeFala[] };
 
@@ -57,6 +51,11 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
   );
   const trilhaDelas = quemPerde(projeto);
   projeto._escritas = lembradas(projeto);
+  const tocados = new Set(projeto.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
+  removerCartelas(
+    projeto,
+    ({ origem, _ouvidaEm }) => origem === 'legenda' && !!_ouvidaEm && !tocados.has(_ouvidaEm),
+  );
   const feitas = [];
   for (const arquivo of arquivos) if (arquivo.alvos.length) feitas.push(await refazer(projeto, arquivo));
   const novas = feitas.flatMap((feita) => feita.novas);
@@ -76,10 +75,6 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     substituidas: feitas.reduce((soma, feita) => soma + feita.substituidas, 0),
     aviso: avisos(
       legibilidade.resumirAjuste(legibilidade.somarAjustes(feitas.flatMap(({ ajustes }) => ajustes))),
-      avisoDasPerdidas(
-        feitas.flatMap(({ escritas }) => escritas),
-        [...feitas.flatMap(({ ouvidas }) => ouvidas), ...novas.flatMap(ditasDe)],
-      ),
       // The person may have corrected them by hand.
       doEditor.length > 0 &&
         `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
@@ -90,8 +85,8 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
 /** Takes the old captions of the clips out, and makes the new ones. */
 async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
   const { caminho } = alvos[0]!.clipe;
-  const ouvidas = palavrasNasCartelas(doArquivo);
-  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: ouvidas };
+  const palavras = palavrasNasCartelas(doArquivo);
+  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras };
   // Each by itself: what the editor has written between an agent's captions is none of them.
   const velhas = [true, false].map((deAgente) => {
     const trilhas = projeto.trilhas.map((trilha) => ({
@@ -100,16 +95,13 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     }));
     return quaisSaem({ trilhas }, fala);
   });
-  const saem = new Set(velhas.flatMap((uma) => uma.saem));
-  const escritas = [...saem].flatMap(ditasDe).filter(foiEscrita);
-  projeto._escritas = comAsDasLegendas(
-    projeto,
-    new Map([[caminho, ouvidas]]),
-    velhas.flatMap(({ deFora }) => deFora),
-  );
+  const saem = new Map(velhas.flatMap((uma) => [...uma.saem]));
+  const lidas = velhas.flatMap((uma) => uma.lidas);
+  projeto._escritas = comLidas(projeto._escritas ?? {}, { arquivo: caminho, palavras, lidas });
   const comoEscritas = cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
-  const substituidas = removerCartelas(projeto, (cartela) => saem.has(cartela));
+  for (const trilha of trilhasDeTexto(projeto))
+    trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   const contador = await legibilidade.contarLinhas(doArquivo, L);
   const ajustes = [];
@@ -131,19 +123,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     }
     ajustes.push(ajuste);
   }
-  return { novas, substituidas, ajustes, escritas, ouvidas };
-}
-
-/** Of what the person has written, the words that are neither said nor written any more. */
-function avisoDasPerdidas(
-  escritas: readonly { texto: string }[],
-  ficam: readonly { texto: string }[],
-): string | undefined {
-  const sabidas = new Set(ficam.map(({ texto }) => semPontuacao(texto)));
-  const perdidas = escritas.flatMap(({ texto }) => (sabidas.has(semPontuacao(texto)) ? [] : texto));
-  if (!perdidas.length) return undefined;
-  const quais = perdidas.slice(0, NOMEADAS).join(' ');
-  return `${perdidas.length} palavra(s) que a pessoa escreveu nas legendas não couberam nas novas e saíram: ${quais}${perdidas.length > NOMEADAS ? '…' : ''}`;
+  return { novas, substituidas: saem.size, ajustes };
 }
 
 /** All that plays the file on the same tracks: a word across a cut is said by only one of its neighbours. */
