@@ -5,9 +5,11 @@ import {
   cartelasNosPedacos,
   ditasNoTempo,
   ehLegenda,
+  emBloco,
   falasDe,
+  formatoDasLegendas,
+  legendasDaFala,
   lidasCom,
-  modeloDaCartela,
   ondeSeFala,
   porPalavra,
 } from '../../comum/cartelas.ts';
@@ -41,13 +43,15 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
       textos.filter((cartela) => arquivos.has(cartela._ouvidaEm ?? '') && !caladas.has(cartela)),
     ),
   );
+  const { modo, palavras: quantas } = formatoDasLegendas(legendasDaFala(filme)) ?? {};
+  const montar = modo === 'bloco' ? emBloco : porPalavra;
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
     const semLegenda = emFrases(ditas.filter(({ clipe }) => !legendados.has(clipe)));
     const palavras = semLegenda
       .filter((frase) => !leSeOutra(frase.ditas))
       .flatMap((frase) => frase.ditas.map(({ palavra }) => palavra));
     const fimDoArquivo = pedacos[0]?._duracaoArquivo ?? Number.POSITIVE_INFINITY;
-    const cartelas = cartelasNosPedacos(porPalavra(palavras, {}, fimDoArquivo), pedacos);
+    const cartelas = cartelasNosPedacos(montar(palavras, { palavras: quantas }, fimDoArquivo), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
 }
@@ -69,16 +73,6 @@ export function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
       const seus = calados.filter(({ caminho }) => caminho === cartela._ouvidaEm);
       return ondeSeFala(cartela, seus) && !eDita(ditasNoTempo(cartela));
     });
-}
-
-/**
- * What the captions wear that the film has: beside those, new ones would look as if they came from another film. A second
- * language from a file is seldom dressed alike.
- */
-export function modeloDasLegendas({ trilhas }: Filme): string | null {
-  const legendas = trilhas.flatMap(({ textos }) => textos).filter(ehLegenda);
-  const ultima = legendas.findLast(({ _ouvidaEm }) => _ouvidaEm) ?? legendas.at(-1);
-  return ultima ? modeloDaCartela(ultima) : null;
 }
 
 /**

@@ -9,9 +9,9 @@ import { mudar } from '../app/historico.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
+import { criarLegendas, porLegendas } from '../legendas/cartelas.ts';
 import { ESTADO } from './estado.ts';
-import { legendasCaladas, legendasDoFilme, modeloDasLegendas } from './legendas.ts';
+import { legendasCaladas, legendasDoFilme } from './legendas.ts';
 import { MESA } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
@@ -117,12 +117,11 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
 /** Answers how many cards it added. */
 function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
   const novas = legendasDoFilme(APP.projeto, falas, quais);
-  const modelo = modeloDasLegendas(APP.projeto) ?? 'viral';
   const caladas = quais?.soNovas ? legendasCaladas(APP.projeto, falas) : [];
   if (novas.length)
     porLegendas(
       chave('legenda automática'),
-      novas.map((cartela) => criarCartela(cartela, modelo)),
+      criarLegendas(novas, 'viral'),
       caladas.filter((calada) => novas.some((nova) => aoMesmoTempo(calada, nova))),
     );
   return novas.length;

@@ -11,7 +11,7 @@ import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
-import { criarCartela, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
+import { criarLegendas, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { escolher, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
@@ -99,8 +99,9 @@ async function legendaDaFala(): Promise<void> {
     aviso(T('nada para virar legenda'));
     return;
   }
-  const novas = ditas.map((cartela) =>
-    criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
+  const novas = criarLegendas(
+    ditas.map((cartela) => ({ ...cartela, _ouvidaEm: fala.clipe.caminho })),
+    'karaoke',
   );
   if ([trilhaPara(novas, saem), ...trilhasCom(saem)].some(recusarTrancada)) return;
   porLegendas(chave('legenda da fala'), novas, saem);
