@@ -32,3 +32,4 @@ export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/r
 export * from './cartelas/sem-trecho.ts';
 export { devolver, mostrarEm, porEm } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
+export * from './cartelas/visual.ts';

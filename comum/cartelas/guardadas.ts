@@ -6,7 +6,6 @@ import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
 import { juntarPalavras } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { TEXTO_PADRAO } from '../projeto/padroes.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import {
@@ -22,18 +21,13 @@ import {
 import { ehLegenda } from './dono.ts';
 import { PAUSA_DA_LEGENDA } from './encadear.ts';
 import type { Partes } from './filme.ts';
-import { comAnimacao } from './modelos.ts';
 import { emPartes } from './partes.ts';
 import { porTempos } from './tempo.ts';
 import { comEscrita, textoSoCom } from './texto.ts';
+import { comVisual, visualDaCartela } from './visual.ts';
 
 /** A clip that was trimmed, and as it was before. */
 export type Aparado = { clipe: Clipe; antes: Clipe };
-
-/** The fields that say how a card looks. */
-const JEITO = ['porPalavra', ...Object.keys(TEXTO_PADRAO)].filter(
-  (campo) => !['texto', 'inicio', 'fim', 'palavras'].includes(campo),
-);
 
 /**
  * `em` names for each word of the card the clips that play it no more, or not to its end; or for the card, if its words have no
@@ -201,7 +195,7 @@ function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
     trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela, longe: distancia(cartela, volta) })),
   );
   const [ao] = legendas.sort((a, b) => a.longe - b.longe);
-  (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comoVizinha(volta, ao.cartela) : volta);
+  (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comVisual(volta, visualDaCartela(ao.cartela)) : volta);
 }
 
 /** Of a clip that is captioned anew. */
@@ -263,9 +257,4 @@ const contem = ({ inicio, fim }: Trecho, t: number): boolean => inicio <= t && t
 function distancia(legenda: Cartela, volta: Cartela): number {
   const outra = legenda._ouvidaEm !== volta._ouvidaEm || legenda.posicao !== volta.posicao;
   return (outra ? 1e6 : 0) - emComum(legenda, volta);
-}
-
-function comoVizinha(volta: Cartela, vizinha: Cartela): Cartela {
-  const jeito = Object.fromEntries(JEITO.map((campo) => [campo, vizinha[campo]]));
-  return comAnimacao({ ...volta, ...jeito }, vizinha.animacao);
 }

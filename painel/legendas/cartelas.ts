@@ -6,17 +6,21 @@ import {
   cartelasAVista,
   comModelo,
   comSegundo,
+  comVisual,
   type Escritas,
   ehLegenda,
+  emCapitais,
   encadear,
   esquecerGuardadas,
   ficamSobrepostas,
+  legendasDaFala,
   lugarDoTitulo,
   partirCartela,
   revezarLegendas,
   type Saem,
   semCobrirASeguinte,
   trilhaDasLegendas,
+  visualDasLegendas,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -63,6 +67,19 @@ export function todasAsCartelas(): Cartela[] {
 /** In the model that the person chose last, else in `modeloPadrao`, and in the chosen caption font. */
 export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Cartela {
   return comModelo({ ...TEXTO_PADRAO, ...campos }, APP.estiloLegenda ?? modeloPadrao, APP.fonteLegenda);
+}
+
+/** Captions that look like most of the film's. The first ones look like `criarCartela` tells. */
+export function criarLegendas(campos: readonly Partial<Cartela>[], modeloPadrao: string): Cartela[] {
+  const daFala = legendasDaFala(APP.projeto);
+  const legendas = daFala.length ? daFala : todasAsCartelas().filter(ehLegenda);
+  const visual = visualDasLegendas(legendas);
+  if (!visual) return campos.map((um) => criarCartela(um, modeloPadrao));
+  const altas = emCapitais(legendas);
+  return campos.map((um) => {
+    const nova = comVisual({ ...TEXTO_PADRAO, ...um }, visual);
+    return altas ? { ...nova, texto: nova.texto.toUpperCase() } : nova;
+  });
 }
 
 /** Onto the caption track, as one undo step. `escolher` selects the first of them by its place. */

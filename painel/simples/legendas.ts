@@ -6,9 +6,11 @@ import {
   comEscritas,
   ditasNoTempo,
   ehLegenda,
+  emBloco,
   falasDe,
+  formatoDasLegendas,
+  legendasDaFala,
   lidasCom,
-  modeloDaCartela,
   ondeSeFala,
   porPalavra,
 } from '../../comum/cartelas.ts';
@@ -42,6 +44,8 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
       textos.filter((cartela) => arquivos.has(cartela._ouvidaEm ?? '') && !caladas.has(cartela)),
     ),
   );
+  const { modo, palavras: quantas } = formatoDasLegendas(legendasDaFala(filme)) ?? {};
+  const montar = modo === 'bloco' ? emBloco : porPalavra;
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
     const semLegenda = emFrases(ditas.filter(({ clipe }) => !legendados.has(clipe)));
     const palavras = semLegenda
@@ -49,7 +53,7 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
       .flatMap((frase) => frase.ditas.map(({ palavra }) => palavra));
     const fimDoArquivo = pedacos[0]?._duracaoArquivo ?? Number.POSITIVE_INFINITY;
     const escritas = comEscritas(palavras, filme._escritas?.[caminho]);
-    const cartelas = cartelasNosPedacos(porPalavra(escritas, {}, fimDoArquivo), pedacos);
+    const cartelas = cartelasNosPedacos(montar(escritas, { palavras: quantas }, fimDoArquivo), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
 }
@@ -71,16 +75,6 @@ export function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
       const seus = calados.filter(({ caminho }) => caminho === cartela._ouvidaEm);
       return ondeSeFala(cartela, seus) && !eDita(ditasNoTempo(cartela));
     });
-}
-
-/**
- * What the captions wear that the film has: beside those, new ones would look as if they came from another film. A second
- * language from a file is seldom dressed alike.
- */
-export function modeloDasLegendas({ trilhas }: Filme): string | null {
-  const legendas = trilhas.flatMap(({ textos }) => textos).filter(ehLegenda);
-  const ultima = legendas.findLast(({ _ouvidaEm }) => _ouvidaEm) ?? legendas.at(-1);
-  return ultima ? modeloDaCartela(ultima) : null;
 }
 
 /**

@@ -9,9 +9,9 @@ import { mudar } from '../app/historico.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
+import { criarLegendas, porLegendas } from '../legendas/cartelas.ts';
 import { ESTADO } from './estado.ts';
-import { legendasCaladas, legendasDoFilme, modeloDasLegendas } from './legendas.ts';
+import { legendasCaladas, legendasDoFilme } from './legendas.ts';
 import { MESA } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
@@ -118,21 +118,14 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
 function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
   const escritas = lembradas(APP.projeto);
   const novas = legendasDoFilme({ ...APP.projeto, _escritas: escritas }, falas, quais);
-  const modelo = modeloDasLegendas(APP.projeto) ?? 'viral';
   const caladas = quais?.soNovas ? legendasCaladas(APP.projeto, falas) : [];
   if (novas.length)
-    porLegendas(
-      chave('legenda automática'),
-      novas.map((cartela) => criarCartela(cartela, modelo)),
-      {
-        noLugarDe: new Map(
-          caladas.flatMap((calada) =>
-            novas.some((nova) => aoMesmoTempo(calada, nova)) ? [[calada, []]] : [],
-          ),
-        ),
-        escritas,
-      },
-    );
+    porLegendas(chave('legenda automática'), criarLegendas(novas, 'viral'), {
+      noLugarDe: new Map(
+        caladas.flatMap((calada) => (novas.some((nova) => aoMesmoTempo(calada, nova)) ? [[calada, []]] : [])),
+      ),
+      escritas,
+    });
   return novas.length;
 }
 

@@ -11,7 +11,7 @@ import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
-import { criarCartela, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
+import { criarLegendas, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { escolher, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
@@ -100,8 +100,9 @@ async function legendaDaFala(): Promise<void> {
     return;
   }
   const { saem, escritas } = refeitas;
-  const novas = refeitas.novas.map((cartela) =>
-    criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
+  const novas = criarLegendas(
+    refeitas.novas.map((cartela) => ({ ...cartela, _ouvidaEm: fala.clipe.caminho })),
+    'karaoke',
   );
   const velhas = [...saem.keys()];
   if ([trilhaPara(novas, velhas), ...trilhasCom(velhas)].some(recusarTrancada)) return;
