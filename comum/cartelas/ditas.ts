@@ -26,6 +26,14 @@ export function ditasNoTempo(cartela: ComDitas & Pick<Cartela, 'inicio'>): DitaN
   }));
 }
 
+/** Each said word with what was typed beside it, and with the rest of what somebody wrote in its place. */
+export function comAsSuas<D extends Pick<PalavraCronometrada, 'posta' | 'ouvida'>>(
+  ditas: readonly D[],
+): { dita: D; suas: D[] }[] {
+  const comecos = ditas.flatMap(({ posta, ouvida }, i) => (posta || (i && ouvida === '') ? [] : i));
+  return comecos.map((i, n) => ({ dita: ditas[i]!, suas: ditas.slice(n && i, comecos[n + 1]) }));
+}
+
 /** What all of them say, timed as the cards are. */
 export function palavrasNasCartelas(
   cartelas: readonly (ComDitas & Pick<Cartela, 'inicio'>)[],

@@ -5,7 +5,7 @@ import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
-import { foiEscrita } from './ditas.ts';
+import { comAsSuas, foiEscrita } from './ditas.ts';
 import { criarOndeSeFala } from './dono.ts';
 import { comEscrita } from './texto.ts';
 
@@ -55,12 +55,7 @@ export function criarLeitura(
       const { texto } = cartela;
       return [{ ...noArquivo(cartela), texto, noLugar, deAlguem: true, calou: false, sabeOuvida: false }];
     }
-    const comecos = ditas.flatMap(({ posta, ouvida }, i) => (posta || (i && ouvida === '') ? [] : i));
-    comecos[0] = 0;
-    return comecos.flatMap((de, i) => {
-      const suas = ditas.slice(de, comecos[i + 1]);
-      const dita = suas.find(({ posta }) => !posta);
-      if (!dita) return [];
+    return comAsSuas(ditas).map(({ dita, suas }) => {
       const trecho = noArquivo({ inicio: suas[0]!.inicio, fim: suas.at(-1)!.fim });
       const ouvida = dita.ouvida ?? ouvidaEm(trecho);
       const deUma = palavrasDe(ouvida).length === 1;

@@ -96,7 +96,7 @@ test('new captions replace those of the same words, and take over what was corre
   for (const [caso, clipes, velhas, ficam, novas] of casos) {
     const filme = trilhaCom(clipes, velhas.map(legenda));
     const feitas = refazerLegendas({ trilhas: [filme] }, fala(filme));
-    const restam = filme.textos.filter((velha) => !feitas.saem.includes(velha));
+    const restam = filme.textos.filter((velha) => !feitas.saem.has(velha));
     assert.deepEqual(
       [restam.map(({ texto }) => texto), feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
       [ficam.map((escrita) => legenda(escrita).texto), novas],
@@ -289,7 +289,7 @@ test('captions of a file are replaced by new ones if they write the same words, 
     const filme = trilhaCom(['0 0-9'], doArquivo);
     const feitas = refazerLegendas({ trilhas: [filme] }, fala(filme));
     assert.deepEqual(
-      [velhas.length - feitas.saem.length, feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
+      [velhas.length - feitas.saem.size, feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
       [ficam, novas],
       caso,
     );
@@ -298,7 +298,7 @@ test('captions of a file are replaced by new ones if they write the same words, 
 
 test('captions that another track says stay', () => {
   const [filme, outro] = [trilhaCom(['0 0-3'], [legenda('2-3.4/2 GENTE')]), trilhaCom(['3 3-9'])];
-  assert.deepEqual(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem, []);
+  assert.equal(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem.size, 0);
 });
 
 /** Of several captions, timed from second 0. */

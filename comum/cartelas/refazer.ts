@@ -8,7 +8,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
-import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
+import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { criarOndeSeFala } from './dono.ts';
 import { comEscritas, comLidas, type Escritas, lembradas } from './escritas.ts';
 import { criarLeitura, type Lida } from './lidas.ts';
@@ -173,7 +173,7 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
     );
   };
   const escreve = (suas: readonly Cartela[]): boolean => {
-    const [faladas, em] = [legendadas(suas), porSegundo(suas.flatMap(ditasNoTempo))];
+    const [faladas, em] = [legendadas(suas), porSegundo(suas.flatMap(faladasNa))];
     const escritas = faladas.filter((falada) =>
       em(falada.inicio - DE_NOVO, falada.fim + DE_NOVO).some((dita) => diz(dita, falada)),
     );
@@ -182,7 +182,7 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
   const velhas = porTrilha.filter(escreve).flat();
   const em = porSegundo(palavras);
   const iguais = velhas.filter((velha) => {
-    const ditas = ditasNoTempo(velha).filter(({ posta }) => !posta);
+    const ditas = faladasNa(velha);
     const escritas = ditas.filter((dita) =>
       em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some((falada) => diz(dita, falada)),
     );
@@ -201,6 +201,14 @@ function mesma(texto: string, { texto: escrita, ouvida = '' }: Partial<PalavraCr
 
 function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
   return inicio <= meioDe(outro) && meioDe(outro) < fim;
+}
+
+/** One that stands for several has the time of all. */
+function faladasNa(cartela: Cartela): DitaNoTempo[] {
+  return comAsSuas(ditasNoTempo(cartela)).map(({ dita, suas }) => ({
+    ...{ ...dita, inicio: suas[0]!.inicio },
+    fim: suas.at(-1)!.fim,
+  }));
 }
 
 /** Whether a caption's word is the one that is heard there. */
