@@ -13,7 +13,6 @@ export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
 export {
   anotarEscrita,
   cartelasComEscritas,
-  comEscritas,
   comLidas,
   type Escritas,
   lembradas,

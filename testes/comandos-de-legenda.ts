@@ -66,12 +66,16 @@ export const LEGENDAS: Record<string, Comando> = {
     const clipes = trilha.clipes.filter((um) => um.caminho === caminho);
     const ditas = textos(clipes.flatMap(ditasEm));
     if (!cabem(projeto, clipes, ditas)) return {};
-    const { novas, saem } = refazerLegendas(projeto, { clipes, palavras, mantidas: palavras.map(() => 1) });
+    const fala = { clipes, palavras, mantidas: palavras.map(() => 1) };
+    const { novas, saem, escritas } = refazerLegendas(projeto, fala);
     // A card may also write what is said behind the end of the film, by its sound alone.
     const soDoSom = [...(legendadas ?? [])].filter((dita) => !ditas.includes(dita));
-    if (soDoSom.some((dita) => saem.some(({ texto }) => texto.toLowerCase().includes(dita)))) return {};
+    if (soDoSom.some((dita) => [...saem.keys()].some(({ texto }) => texto.toLowerCase().includes(dita))))
+      return {};
     const semLegenda = ditas.filter((dita) => !legendadas?.has(dita));
-    for (const uma of projeto.trilhas) uma.textos = uma.textos.filter((cartela) => !saem.includes(cartela));
+    projeto._escritas = escritas;
+    for (const uma of projeto.trilhas)
+      uma.textos = uma.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
     porNoFilme(projeto, novas, { caminho, modelo: 'karaoke' });
     return { comLegenda: semLegenda };
   },

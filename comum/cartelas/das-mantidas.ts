@@ -5,9 +5,10 @@ import { arredondar, limitar } from '../numeros.ts';
 import { textoDe } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
+import type { Cartela, Clipe, Escrita, PalavraCronometrada } from '../projeto/tipos.ts';
 import { palavrasPorCartela } from './da-fala.ts';
 import { marcasDe } from './ditas.ts';
+import { comEscritas } from './escritas.ts';
 import { quemDizEm } from './no-clipe.ts';
 import type { Fala } from './riscadas.ts';
 
@@ -24,13 +25,29 @@ const QUASE = 0.01;
 
 /**
  * About three a card, as the film says them: what was cut out between two words parts no card. A sentence that was copied to
- * the start is said twice.
+ * the start is said twice. `escritas` is what somebody has written over the words.
  */
-export function cartelasDaFala({ clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>): CartelaDita[] {
-  return emPassagens(clipes).flatMap((passagem) => cartelasDaPassagem({ palavras, clipes: passagem }));
+export function cartelasDaFala(
+  { clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>,
+  escritas?: readonly Escrita[],
+): CartelaDita[] {
+  const comoSeLeem = comEscritas(
+    palavras.map((palavra) => [palavra]),
+    escritas,
+  );
+  const lidas = new Map(palavras.map((palavra, i) => [palavra, comoSeLeem[i]!]));
+  return emPassagens(clipes)
+    .flatMap((passagem) => gruposNaPassagem({ palavras, clipes: passagem }))
+    .map((grupo) =>
+      grupo.flatMap(({ clipe, palavra }) =>
+        lidas.get(palavra)!.map((lida) => ({ clipe, palavra: lida, ...ondeSeDiz(clipe, lida) })),
+      ),
+    )
+    .flatMap((grupo) => (grupo.length ? cartelaDe(grupo) : []))
+    .filter(({ inicio, fim }) => fim > inicio);
 }
 
-function cartelasDaPassagem({ clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>): CartelaDita[] {
+function gruposNaPassagem({ clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>): Dita[][] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
   const quemDiz = quemDizEm(clipes);
   for (const palavra of palavras) {
@@ -45,14 +62,15 @@ function cartelasDaPassagem({ clipes, palavras }: Omit<FalaNosClipes, 'mantidas'
     else seguidas.push(ditas.get(clipe)!);
     anterior = clipe;
   }
-  return seguidas.flatMap(emCartelas).filter(({ inicio, fim }) => fim > inicio);
-}
-
-function emCartelas(ditas: readonly Dita[]): CartelaDita[] {
-  const noFilme = ditas.map((dita) => ({ texto: dita.palavra.texto, de: dita.inicio, ate: dita.fim, dita }));
-  return palavrasPorCartela(noFilme, PALAVRAS_POR_CARTELA).map((grupo) =>
-    cartelaDe(grupo.map(({ dita }) => dita)),
-  );
+  return seguidas.flatMap((ditas) => {
+    const noFilme = ditas.map((dita) => ({
+      texto: dita.palavra.texto,
+      de: dita.inicio,
+      ate: dita.fim,
+      dita,
+    }));
+    return palavrasPorCartela(noFilme, PALAVRAS_POR_CARTELA).map((grupo) => grupo.map(({ dita }) => dita));
+  });
 }
 
 function cartelaDe(ditas: readonly Dita[]): CartelaDita {

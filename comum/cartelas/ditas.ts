@@ -26,12 +26,18 @@ export function ditasNoTempo(cartela: ComDitas & Pick<Cartela, 'inicio'>): DitaN
   }));
 }
 
-/** Each said word with what was typed beside it, and with the rest of what somebody wrote in its place. */
-export function comAsSuas<D extends Pick<PalavraCronometrada, 'posta' | 'ouvida'>>(
+/**
+ * Each said word with what was typed beside it, and with the rest of what somebody wrote in its place, which ends its time. What was
+ * typed may have taken some of the next word's.
+ */
+export function comAsSuas<D extends Trecho & Pick<PalavraCronometrada, 'posta' | 'ouvida'>>(
   ditas: readonly D[],
-): { dita: D; suas: D[] }[] {
+): { dita: D; suas: D[]; fim: number }[] {
   const comecos = ditas.flatMap(({ posta, ouvida }, i) => (posta || (i && ouvida === '') ? [] : i));
-  return comecos.map((i, n) => ({ dita: ditas[i]!, suas: ditas.slice(n && i, comecos[n + 1]) }));
+  return comecos.map((i, n) => {
+    const suas = ditas.slice(n && i, comecos[n + 1]);
+    return { dita: ditas[i]!, suas, fim: suas.findLast(({ posta }) => !posta)!.fim };
+  });
 }
 
 /** What all of them say, timed as the cards are. */

@@ -7,7 +7,7 @@ import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
-import { comDitas, ditasNoTempo, emOutroInicio } from './ditas.ts';
+import { comDitas, emOutroInicio, palavrasNasCartelas } from './ditas.ts';
 import { criarLeitura, emMaiusculas, type Lida } from './lidas.ts';
 import { corrigirPalavras } from './texto.ts';
 
@@ -99,7 +99,7 @@ export function comLidas(
   const supostas = agrupar(
     palavras,
     livres.filter(({ sabeOuvida }) => !sabeOuvida),
-  ).flatMap((grupo) => (juntarPalavras(textos(grupo)) === textoDe(grupo.palavras) ? [] : grupo.escritas));
+  ).flatMap((grupo) => (textoDas(grupo.escritas) === textoDe(grupo.palavras) ? [] : grupo.escritas));
   const novas = [
     ...livres.filter(({ sabeOuvida }) => sabeOuvida).map(comoEscrita),
     ...supostas.map(comoEscrita),
@@ -121,38 +121,37 @@ function caladas(lidas: readonly Lida[]): Escrita[] {
   });
 }
 
-/** Heard words as they are to be written, and without those that were deleted. All in seconds of their file. */
+/** Heard words as they are to be written, and without those that were deleted. They stand together as before, in seconds of their file. */
 export function comEscritas<P extends Palavra>(
-  palavras: readonly P[],
+  grupos: readonly (readonly P[])[],
   escritas: readonly Escrita[] = [],
-): P[] {
+): P[][] {
   const trocadas = new Map<P, P[]>();
-  for (const grupo of agrupar(palavras, escritas)) {
+  for (const grupo of agrupar(grupos.flat(), escritas)) {
     for (const palavra of grupo.palavras) trocadas.set(palavra, []);
-    trocadas.set(grupo.palavras[0]!, escrever(grupo));
+    for (const nova of escrever(grupo))
+      trocadas
+        .get(grupo.palavras.findLast(({ de }) => de <= nova.de + BEIRA) ?? grupo.palavras[0]!)!
+        .push(nova);
   }
-  return palavras.flatMap((palavra) => trocadas.get(palavra) ?? palavra);
+  return grupos.map((grupo) => grupo.flatMap((palavra) => trocadas.get(palavra) ?? palavra));
 }
 
-/** The same for words that stand on cards. */
+/** The same for cards. */
 export function cartelasComEscritas<C extends Cronometrada>(
   cartelas: readonly C[],
   escritas: readonly Escrita[] = [],
 ): C[] {
-  if (!escritas.length) return [...cartelas];
-  const eram = cartelas.map((cartela) =>
-    ditasNoTempo(cartela).map(({ inicio: de, fim: ate, ...dita }) => ({ ...dita, de, ate, cartela })),
-  );
-  const agora = new Map(cartelas.map((cartela): [C, (Palavra & { cartela: C })[]] => [cartela, []]));
-  for (const dita of comEscritas(eram.flat(), escritas)) agora.get(dita.cartela)!.push(dita);
+  const eram = cartelas.map((cartela) => palavrasNasCartelas([cartela]));
+  const agora = comEscritas(eram, escritas);
   return cartelas.flatMap((cartela, i) => {
-    const [antes, suas] = [eram[i]!, agora.get(cartela)!];
+    const [antes, suas] = [eram[i]!, agora[i]!];
     if (suas.length === antes.length && suas.every((dita, j) => dita === antes[j])) return cartela;
     if (!suas.length) return [];
     const sobra = suas.at(-1)!.ate - antes.at(-1)!.ate;
     const inicio = suas[0]!.de > antes[0]!.de ? arredondar(suas[0]!.de, 2) : cartela.inicio;
     const texto = textoDe(suas);
-    const ditas = suas.map(({ cartela: _, ...dita }) => ({ ...dita, texto: dita.texto.trimEnd() }));
+    const ditas = suas.map((dita) => ({ ...dita, texto: dita.texto.trimEnd() }));
     return {
       ...{ ...cartela, inicio, fim: arredondar(cartela.fim + sobra, 2) },
       texto: emMaiusculas(cartela.texto) ? texto.toUpperCase() : texto,
@@ -162,20 +161,20 @@ export function cartelasComEscritas<C extends Cronometrada>(
 }
 
 /** What is written is aligned with what is heard by now: words that both have keep their times. */
-function escrever<P extends Palavra>(grupo: Grupo<P, Escrita>): P[] {
-  const texto = juntarPalavras(textos(grupo));
-  const inicio = grupo.palavras[0]!.de;
-  const ouvidas = grupo.palavras.map((palavra) => {
+function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>): P[] {
+  const texto = textoDas(escritas);
+  const inicio = palavras[0]!.de;
+  const ouvidas = palavras.map((palavra) => {
     const dita = palavra.texto.trimEnd();
     return { ...palavra, texto: dita, ouvida: palavra.ouvida ?? dita };
   });
   const naHora = emOutroInicio(ouvidas, inicio);
   const cartela = { inicio: 0, fim: naHora.at(-1)!.ate, palavras: naHora };
-  const escritas = palavrasDe(texto);
-  return emOutroInicio(corrigirPalavras(cartela, texto) ?? [], -inicio).map((dita, i) => {
-    const origem = grupo.palavras.findLast(({ de }) => de <= dita.de + BEIRA) ?? grupo.palavras[0]!;
-    return { ...origem, ...dita, texto: escritas[i]! };
-  });
+  const partes = palavrasDe(texto);
+  // Beside a script without blanks, somebody may have typed one.
+  if (texto.endsWith(' ')) partes.push(`${partes.pop()} `);
+  const novas = emOutroInicio(corrigirPalavras(cartela, texto) ?? [], -inicio);
+  return novas.map((nova, i) => ({ ...palavras[0]!, ...nova, texto: partes[i]! }));
 }
 
 /** Another reading may hear one word where there were two. */
@@ -216,8 +215,8 @@ function cobertas<D extends Trecho>(escrita: Escrita, ali: readonly D[]): D[] {
     .slice(0, 1);
 }
 
-function textos({ escritas }: Grupo<unknown, Escrita>): string[] {
-  return escritas.flatMap(({ texto }) => texto || []);
+function textoDas(escritas: readonly Escrita[]): string {
+  return juntarPalavras(escritas.flatMap(({ texto }) => texto || []));
 }
 
 /** Whether this was written for that word. */

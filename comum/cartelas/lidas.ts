@@ -55,8 +55,8 @@ export function criarLeitura(
       const { texto } = cartela;
       return [{ ...noArquivo(cartela), texto, noLugar, deAlguem: true, calou: false, sabeOuvida: false }];
     }
-    return comAsSuas(ditas).map(({ dita, suas }) => {
-      const trecho = noArquivo({ inicio: suas[0]!.inicio, fim: suas.at(-1)!.fim });
+    return comAsSuas(ditas).map(({ dita, suas, fim }) => {
+      const trecho = noArquivo({ inicio: dita.inicio, fim });
       const ouvida = dita.ouvida ?? ouvidaEm(trecho);
       const deUma = palavrasDe(ouvida).length === 1;
       const textos = suas.map(({ texto, posta, escrita }, j) => {

@@ -10,7 +10,7 @@ import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/ti
 import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
 import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { criarOndeSeFala } from './dono.ts';
-import { comEscritas, comLidas, type Escritas, lembradas } from './escritas.ts';
+import { comLidas, type Escritas, lembradas } from './escritas.ts';
 import { criarLeitura, type Lida } from './lidas.ts';
 import { lidasCom } from './na-trilha.ts';
 import { emPartes } from './partes.ts';
@@ -42,11 +42,8 @@ export function refazerLegendas(
   const { caminho } = clipes[0]!;
   const { saem, lidas } = quaisSaem(projeto, { clipes, palavras });
   const escritas = comLidas(lembradas(projeto), { arquivo: caminho, palavras, lidas });
-  const ficam = comEscritas(
-    palavras.filter((_, i) => mantidas[i]),
-    escritas[caminho],
-  );
-  return { novas: cartelasDaFala({ clipes, palavras: ficam }), saem, escritas };
+  const ficam = palavras.filter((_, i) => mantidas[i]);
+  return { novas: cartelasDaFala({ clipes, palavras: ficam }, escritas[caminho]), saem, escritas };
 }
 
 /**
@@ -124,7 +121,7 @@ function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readon
     .sort(porInicio);
   const suas = ali.slice(ali.findIndex(sua), ali.findLastIndex(sua) + 1);
   const palavras = suas.map((dita) => ({
-    ...{ texto: dita.texto, ouvida: dita.texto.trimEnd() },
+    texto: dita.texto,
     de: dita.inicio - inicio,
     ate: dita.fim - inicio,
   }));
@@ -205,10 +202,7 @@ function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
 
 /** One that stands for several has the time of all. */
 function faladasNa(cartela: Cartela): DitaNoTempo[] {
-  return comAsSuas(ditasNoTempo(cartela)).map(({ dita, suas }) => ({
-    ...{ ...dita, inicio: suas[0]!.inicio },
-    fim: suas.at(-1)!.fim,
-  }));
+  return comAsSuas(ditasNoTempo(cartela)).map(({ dita, fim }) => ({ ...dita, fim }));
 }
 
 /** Whether a caption's word is the one that is heard there. */

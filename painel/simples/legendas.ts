@@ -2,8 +2,8 @@
 
 import type { CartelaDeFala } from '../../comum/api.ts';
 import {
+  cartelasComEscritas,
   cartelasNosPedacos,
-  comEscritas,
   ditasNoTempo,
   ehLegenda,
   emBloco,
@@ -52,8 +52,8 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
       .filter((frase) => !leSeOutra(frase.ditas))
       .flatMap((frase) => frase.ditas.map(({ palavra }) => palavra));
     const fimDoArquivo = pedacos[0]?._duracaoArquivo ?? Number.POSITIVE_INFINITY;
-    const escritas = comEscritas(palavras, filme._escritas?.[caminho]);
-    const cartelas = cartelasNosPedacos(montar(escritas, { palavras: quantas }, fimDoArquivo), pedacos);
+    const ouvidas = montar(palavras, { palavras: quantas }, fimDoArquivo);
+    const cartelas = cartelasNosPedacos(cartelasComEscritas(ouvidas, filme._escritas?.[caminho]), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
 }
