@@ -11,7 +11,6 @@ export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
 export type { Partes } from './cartelas/filme.ts';
-export { esquecerGuardadas } from './cartelas/guardadas.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';

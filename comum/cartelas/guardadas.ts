@@ -90,8 +90,12 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const [primeira] = deTexto;
   if (!primeira) return;
-  const ditas = porSegundo(deTexto.flatMap(({ textos }) => textos.filter(ehLegenda).flatMap(falasDe)));
-  const escrita = (t: number): boolean => ditas(t).some((fala) => contem(fala, t));
+  const legendas = deTexto.flatMap(({ textos }) => textos.filter(ehLegenda));
+  const faladas = porSegundo(legendas.flatMap(falasDe));
+  const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
+  const ditas = porSegundo(
+    legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho).flatMap(ditasNoTempo),
+  );
   const [tocava, toca] = [antes, clipe].map((um): Trecho => ({ inicio: um.entrada, fim: fimNoArquivo(um) }));
   const destinoDe = (fala: Trecho): 'fica' | 'estava' | 'volta' => {
     const t = meioDe(fala);
@@ -110,8 +114,12 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
-      // It may have waited for the next one, over the clip beside this.
-      const espera = (ate: number, t: number): number => (Math.abs(ate - t) < PAUSA_DA_LEGENDA ? ate : t);
+      // It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now.
+      const espera = (ate: number, t: number): number => {
+        const [inicio, fim] = [Math.min(ate, t), Math.max(ate, t)];
+        const livre = !ditas(inicio, fim).some((dita) => contem({ inicio, fim }, meioDe(dita)));
+        return fim - inicio < PAUSA_DA_LEGENDA && livre ? ate : t;
+      };
       porTempos(volta, volta, {
         inicio: espera(toda.inicio, volta.inicio),
         fim: espera(toda.fim, volta.fim),
@@ -198,16 +206,6 @@ function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
   (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comVisual(volta, visualDaCartela(ao.cartela)) : volta);
 }
 
-/** Of a clip that is captioned anew. */
-export function esquecerGuardadas({ trilhas }: Pick<Projeto, 'trilhas'>, novas: readonly Cartela[]): void {
-  const em = porSegundo(novas);
-  for (const clipe of trilhas.flatMap(({ clipes }) => clipes.filter(temGuardadas))) {
-    const lugar = trechoDoClipe(clipe);
-    const sua = (nova: Cartela): boolean => nova._ouvidaEm === clipe.caminho && emComum(nova, lugar) > 0;
-    if (em(lugar.inicio, lugar.fim).some(sua)) ficarCom(clipe, []);
-  }
-}
-
 const temGuardadas = ({ _legendasGuardadas }: Clipe): boolean => Boolean(_legendasGuardadas?.length);
 
 function ficarCom(clipe: Clipe, guardadas: Cartela[]): void {
@@ -215,10 +213,11 @@ function ficarCom(clipe: Clipe, guardadas: Cartela[]): void {
   else delete clipe._legendasGuardadas;
 }
 
-/** Only the piece beside them can play them again. */
+/** Only the piece beside them can play them again. Each piece was made with a copy of all, or has its share since another cut. */
 function repartirGuardadas(clipe: Clipe, pedacos: readonly Clipe[]): void {
-  const guardadas = clipe._legendasGuardadas ?? [];
-  for (const um of [clipe, ...pedacos]) ficarCom(um, []);
+  const todas = [clipe, ...pedacos].flatMap((um) => um._legendasGuardadas ?? []);
+  const guardadas = new Map(todas.map((guardada) => [JSON.stringify(guardada), guardada])).values();
+  for (const um of pedacos) ficarCom(um, []);
   const longe = (pedaco: Clipe, { inicio, fim }: Trecho): number =>
     Math.max(pedaco.entrada - fim, inicio - fimNoArquivo(pedaco));
   for (const guardada of guardadas) {

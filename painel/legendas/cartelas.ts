@@ -10,7 +10,6 @@ import {
   ehLegenda,
   emCapitais,
   encadear,
-  esquecerGuardadas,
   ficamSobrepostas,
   legendasDaFala,
   lugarDoTitulo,
@@ -124,7 +123,6 @@ export function porLegendas(
   mudar(rotulo, () => {
     for (const uma of trilhasCom(noLugarDe)) uma.textos = uma.textos.filter((cartela) => !saem.has(cartela));
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
-    esquecerGuardadas(APP.projeto, postas);
     revezarLegendas(APP.projeto);
     for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
