@@ -3,7 +3,7 @@
 import { segundoDoArquivo, trechoNaTimeline } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
-import { juntarPalavras } from '../palavras.ts';
+import { juntarPalavras, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
@@ -16,6 +16,7 @@ import {
   ditasDe,
   ditasNoTempo,
   falasDe,
+  foiEscrita,
   vezesDe,
 } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
@@ -24,7 +25,7 @@ import type { Partes } from './filme.ts';
 import { emPartes } from './partes.ts';
 import { porTempos } from './tempo.ts';
 import { comEscrita, textoSoCom } from './texto.ts';
-import { comVisual, visualDaCartela } from './visual.ts';
+import { comVisual, emCapitais, visualDaCartela } from './visual.ts';
 
 /** A clip that was trimmed, and as it was before. */
 export type Aparado = { clipe: Clipe; antes: Clipe };
@@ -93,9 +94,8 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   const legendas = deTexto.flatMap(({ textos }) => textos.filter(ehLegenda));
   const faladas = porSegundo(legendas.flatMap(falasDe));
   const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
-  const ditas = porSegundo(
-    legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho).flatMap(ditasNoTempo),
-  );
+  const doArquivo = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho);
+  const ditas = porSegundo(doArquivo.flatMap(ditasNoTempo));
   const [tocava, toca] = [antes, clipe].map((um): Trecho => ({ inicio: um.entrada, fim: fimNoArquivo(um) }));
   const destinoDe = (fala: Trecho): 'fica' | 'estava' | 'volta' => {
     const t = meioDe(fala);
@@ -104,6 +104,9 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
     return contem(tocava!, t) || escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'estava' : 'volta';
   };
   const guardadas = clipe._legendasGuardadas ?? [];
+  // Captions may have been made anew meanwhile, from single words in capitals to phrases.
+  const altas = emCapitais(doArquivo);
+  const outraCaixa = altas !== undefined && emCapitais(guardadas) === !altas;
   // The last trim has hidden what stands next to the words that are left.
   for (const guardada of guardadas.toReversed())
     for (const { de, cartela } of emPartes(
@@ -114,6 +117,7 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
+      if (outraCaixa) volta.texto = altas ? volta.texto.toUpperCase() : comoSeOuviu(volta);
       // It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now.
       const espera = (ate: number, t: number): number => {
         const [inicio, fim] = [Math.min(ate, t), Math.max(ate, t)];
@@ -136,6 +140,13 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
         de ? [] : parteDe(inteira(guardada), cartela),
       );
     }),
+  );
+}
+
+/** In capitals, a caption doesn't tell how its words are written elsewhere. */
+function comoSeOuviu(cartela: Cartela): string {
+  return textoDe(
+    ditasDe(cartela).map((dita) => ({ texto: foiEscrita(dita) ? dita.texto : (dita.ouvida ?? '') })),
   );
 }
 
