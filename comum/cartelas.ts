@@ -18,7 +18,6 @@ export {
   lembradas,
 } from './cartelas/escritas.ts';
 export type { Partes } from './cartelas/filme.ts';
-export { esquecerGuardadas } from './cartelas/guardadas.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';

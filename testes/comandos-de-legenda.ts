@@ -3,11 +3,10 @@
 
 import type { CartelaDeFala } from '../comum/api.ts';
 import {
+  apagarCartela,
   cartelasNosPedacos,
-  comDitas,
   comModelo,
   comSegundo,
-  corrigirPalavras,
   emBloco,
   encadear,
   porPalavra,
@@ -20,6 +19,7 @@ import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
+  emComum,
   fimDaImagem,
   normalizarTexto,
   type PalavraCronometrada,
@@ -28,6 +28,7 @@ import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { ditasPara } from '../painel/inspetor/corrigida.ts';
 import { legendasDoFilme } from '../painel/simples/legendas.ts';
 import { arquivoCom, salvo } from './agente.ts';
 import {
@@ -107,6 +108,18 @@ export const CORRECOES: Record<string, Comando> = {
       escritas.splice(i, 1);
       return { escritaAssim: { [dita]: '' } };
     }),
+  /** Who deletes the last one, or one that stands elsewhere than its words, wants others. */
+  'apagar a legenda'(projeto, { dita }) {
+    const cartela = cartelaQueEscreve(projeto, dita!.texto);
+    const outras = projeto.trilhas.flatMap((trilha) => trilha.textos.filter(({ _ouvidaEm }) => _ouvidaEm));
+    if (!cartela?._ouvidaEm || outras.length < 2) return {};
+    const ditas = FALA.filter(({ texto }) => cartela.texto.toLowerCase().includes(texto));
+    const ouvidas = ouvidasEm(projeto).filter((ouvida) => emComum(ouvida, cartela) > 0);
+    const soEstas = ditas.length === palavrasDe(cartela.texto).length;
+    if (!soEstas || !ditas.every(({ texto }) => textos(ouvidas).includes(texto))) return {};
+    apagarCartela(projeto, projeto.trilhas.find((trilha) => trilha.textos.includes(cartela))!, cartela);
+    return { escritaAssim: Object.fromEntries(ditas.map(({ texto }) => [texto, ''])) };
+  },
 };
 
 function umaVez(montar: (fala: readonly PalavraCronometrada[]) => CartelaDeFala[]): Fazer {
@@ -213,8 +226,7 @@ function corrigir(
     texto,
   );
   const novo = juntarPalavras(escritas);
-  if (novo !== cartela.texto) Object.assign(cartela, comDitas(cartela, corrigirPalavras(cartela, novo)));
-  cartela.texto = novo;
+  Object.assign(cartela, ditasPara(novo, { ...cartela }, [], projeto), { texto: novo });
   return efeito;
 }
 

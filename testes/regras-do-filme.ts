@@ -422,6 +422,11 @@ export function anotar({ ditas, escritas, postas }: Esperado, efeito: Efeito): v
   if (posta) postas.set(posta.texto, { entre: new Set(posta.entre), vezes: [1] });
 }
 
+/** Who makes captions where there are none wants all of them. */
+export function esquecerApagadas({ escritas }: Esperado): void {
+  for (const [palavra, escrita] of escritas) if (!escrita) escritas.delete(palavra);
+}
+
 /** The words whose picture has another group than their sound. Under a transition there are two of each. */
 function soltasEm(projeto: Projeto, ouvidas: readonly Ouvida[]): string[] {
   return ouvidas.flatMap((ouvida) => {

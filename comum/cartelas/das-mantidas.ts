@@ -4,7 +4,7 @@ import { emPassagens, trechoNaTimeline } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { textoDe } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
+import { fimDoClipe, fimNoArquivo, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Escrita, PalavraCronometrada } from '../projeto/tipos.ts';
 import { palavrasPorCartela } from './da-fala.ts';
 import { marcasDe } from './ditas.ts';
@@ -85,7 +85,8 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
       de: arredondar(Math.max(0, dita.inicio - inicio), 3),
       ate: arredondar(dita.fim - inicio, 3),
     })),
-    _ouvidaAos: clipe.reverso ? palavra.ate : palavra.de,
+    // The clip may play only the rest of the word.
+    _ouvidaAos: limitar(clipe.reverso ? palavra.ate : palavra.de, clipe.entrada, fimNoArquivo(clipe)),
   };
 }
 

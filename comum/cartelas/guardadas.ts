@@ -3,7 +3,7 @@
 import { segundoDoArquivo, trechoNaTimeline } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
-import { juntarPalavras } from '../palavras.ts';
+import { juntarPalavras, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
@@ -16,6 +16,7 @@ import {
   ditasDe,
   ditasNoTempo,
   falasDe,
+  foiEscrita,
   vezesDe,
 } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
@@ -24,7 +25,7 @@ import type { Partes } from './filme.ts';
 import { emPartes } from './partes.ts';
 import { porTempos } from './tempo.ts';
 import { comEscrita, textoSoCom } from './texto.ts';
-import { comVisual, visualDaCartela } from './visual.ts';
+import { comVisual, emCapitais, visualDaCartela } from './visual.ts';
 
 /** A clip that was trimmed, and as it was before. */
 export type Aparado = { clipe: Clipe; antes: Clipe };
@@ -90,8 +91,11 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const [primeira] = deTexto;
   if (!primeira) return;
-  const ditas = porSegundo(deTexto.flatMap(({ textos }) => textos.filter(ehLegenda).flatMap(falasDe)));
-  const escrita = (t: number): boolean => ditas(t).some((fala) => contem(fala, t));
+  const legendas = deTexto.flatMap(({ textos }) => textos.filter(ehLegenda));
+  const faladas = porSegundo(legendas.flatMap(falasDe));
+  const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
+  const doArquivo = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho);
+  const ditas = porSegundo(doArquivo.flatMap(ditasNoTempo));
   const [tocava, toca] = [antes, clipe].map((um): Trecho => ({ inicio: um.entrada, fim: fimNoArquivo(um) }));
   const destinoDe = (fala: Trecho): 'fica' | 'estava' | 'volta' => {
     const t = meioDe(fala);
@@ -100,6 +104,9 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
     return contem(tocava!, t) || escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'estava' : 'volta';
   };
   const guardadas = clipe._legendasGuardadas ?? [];
+  // Captions may have been made anew meanwhile, from single words in capitals to phrases.
+  const altas = emCapitais(doArquivo);
+  const outraCaixa = altas !== undefined && emCapitais(guardadas) === !altas;
   // The last trim has hidden what stands next to the words that are left.
   for (const guardada of guardadas.toReversed())
     for (const { de, cartela } of emPartes(
@@ -110,8 +117,13 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
-      // It may have waited for the next one, over the clip beside this.
-      const espera = (ate: number, t: number): number => (Math.abs(ate - t) < PAUSA_DA_LEGENDA ? ate : t);
+      if (outraCaixa) volta.texto = altas ? volta.texto.toUpperCase() : comoSeOuviu(volta);
+      // It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now.
+      const espera = (ate: number, t: number): number => {
+        const [inicio, fim] = [Math.min(ate, t), Math.max(ate, t)];
+        const livre = !ditas(inicio, fim).some((dita) => contem({ inicio, fim }, meioDe(dita)));
+        return fim - inicio < PAUSA_DA_LEGENDA && livre ? ate : t;
+      };
       porTempos(volta, volta, {
         inicio: espera(toda.inicio, volta.inicio),
         fim: espera(toda.fim, volta.fim),
@@ -128,6 +140,13 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
         de ? [] : parteDe(inteira(guardada), cartela),
       );
     }),
+  );
+}
+
+/** In capitals, a caption doesn't tell how its words are written elsewhere. */
+function comoSeOuviu(cartela: Cartela): string {
+  return textoDe(
+    ditasDe(cartela).map((dita) => ({ texto: foiEscrita(dita) ? dita.texto : (dita.ouvida ?? '') })),
   );
 }
 
@@ -198,16 +217,6 @@ function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
   (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comVisual(volta, visualDaCartela(ao.cartela)) : volta);
 }
 
-/** Of a clip that is captioned anew. */
-export function esquecerGuardadas({ trilhas }: Pick<Projeto, 'trilhas'>, novas: readonly Cartela[]): void {
-  const em = porSegundo(novas);
-  for (const clipe of trilhas.flatMap(({ clipes }) => clipes.filter(temGuardadas))) {
-    const lugar = trechoDoClipe(clipe);
-    const sua = (nova: Cartela): boolean => nova._ouvidaEm === clipe.caminho && emComum(nova, lugar) > 0;
-    if (em(lugar.inicio, lugar.fim).some(sua)) ficarCom(clipe, []);
-  }
-}
-
 const temGuardadas = ({ _legendasGuardadas }: Clipe): boolean => Boolean(_legendasGuardadas?.length);
 
 function ficarCom(clipe: Clipe, guardadas: Cartela[]): void {
@@ -215,10 +224,11 @@ function ficarCom(clipe: Clipe, guardadas: Cartela[]): void {
   else delete clipe._legendasGuardadas;
 }
 
-/** Only the piece beside them can play them again. */
+/** Only the piece beside them can play them again. Each piece was made with a copy of all, or has its share since another cut. */
 function repartirGuardadas(clipe: Clipe, pedacos: readonly Clipe[]): void {
-  const guardadas = clipe._legendasGuardadas ?? [];
-  for (const um of [clipe, ...pedacos]) ficarCom(um, []);
+  const todas = [clipe, ...pedacos].flatMap((um) => um._legendasGuardadas ?? []);
+  const guardadas = new Map(todas.map((guardada) => [JSON.stringify(guardada), guardada])).values();
+  for (const um of pedacos) ficarCom(um, []);
   const longe = (pedaco: Clipe, { inicio, fim }: Trecho): number =>
     Math.max(pedaco.entrada - fim, inicio - fimNoArquivo(pedaco));
   for (const guardada of guardadas) {

@@ -11,7 +11,6 @@ import {
   ehLegenda,
   emCapitais,
   encadear,
-  esquecerGuardadas,
   ficamSobrepostas,
   legendasDaFala,
   lugarDoTitulo,
@@ -128,7 +127,6 @@ export function porLegendas(
     for (const uma of trilhasCom(saem))
       uma.textos = uma.textos.flatMap((cartela) => noLugarDe.get(cartela) ?? cartela);
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
-    esquecerGuardadas(APP.projeto, postas);
     revezarLegendas(APP.projeto);
     for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
