@@ -232,7 +232,7 @@ function semBeira({ inicio, fim }: Trecho): Trecho {
 
 /** Whether one was written for the other, or for a part of it. */
 function juntas(a: Trecho, b: Trecho): boolean {
-  return cobre(a, b) || cobre(b, a);
+  return emComum(a, b) > Math.min(a.fim - a.inicio, b.fim - b.inicio) / 3;
 }
 
 /** The span that holds all of these, if there are any. */

@@ -27,12 +27,16 @@ export function falaSem(
 /** Whether what the clip said in this stretch of its file was struck. */
 export type Riscado = (noArquivo: Trecho, clipe: Clipe) => boolean;
 
-/** A stretch is said by the word that it has most in common with. */
+/** Somebody may have written one word over several: then most of them decide. */
 function riscadoEm({ palavras, mantidas }: Fala): Riscado {
   const emTorno = porSegundo(palavras.map(({ de, ate }, i) => ({ inicio: de, fim: ate, fica: mantidas[i] })));
   return (trecho) => {
-    const [dita] = emTorno(trecho.inicio, trecho.fim).sort((a, b) => emComum(b, trecho) - emComum(a, trecho));
-    return dita !== undefined && !dita.fica && emComum(dita, trecho) > (trecho.fim - trecho.inicio) / 3;
+    const [riscado, mantido] = [false, true].map((ficam) =>
+      emTorno(trecho.inicio, trecho.fim)
+        .filter(({ fica }) => Boolean(fica) === ficam)
+        .reduce((soma, dita) => soma + Math.max(0, emComum(dita, trecho)), 0),
+    );
+    return riscado! > Math.max(mantido!, (trecho.fim - trecho.inicio) / 3);
   };
 }
 
