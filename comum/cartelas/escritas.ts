@@ -144,6 +144,8 @@ export function cartelasComEscritas<C extends Cronometrada>(
 ): C[] {
   const eram = cartelas.map((cartela) => palavrasNasCartelas([cartela]));
   const agora = comEscritas(eram, escritas);
+  // A number alone doesn't tell.
+  const altas = emMaiusculas(cartelas.map(({ texto }) => texto).join(' '));
   return cartelas.flatMap((cartela, i) => {
     const [antes, suas] = [eram[i]!, agora[i]!];
     if (suas.length === antes.length && suas.every((dita, j) => dita === antes[j])) return cartela;
@@ -154,7 +156,7 @@ export function cartelasComEscritas<C extends Cronometrada>(
     const ditas = suas.map((dita) => ({ ...dita, texto: dita.texto.trimEnd() }));
     return {
       ...{ ...cartela, inicio, fim: arredondar(cartela.fim + sobra, 2) },
-      texto: emMaiusculas(cartela.texto) ? texto.toUpperCase() : texto,
+      texto: altas ? texto.toUpperCase() : texto,
       ...comDitas(cartela, emOutroInicio(ditas, inicio)),
     };
   });

@@ -72,8 +72,11 @@ const DO_PROJETO: Leitores<Projeto> = {
   modelo: logico,
   _arquivoAnterior: texto,
   _edicaoDeAgente: texto,
-  _escritas: (valor) =>
-    Object.fromEntries(Object.entries(registro(valor)).map(([arquivo, lidas]) => [arquivo, escritas(lidas)])),
+  _escritas: (valor) => {
+    const listas = Object.entries(registro(valor)).map(([arquivo, lista]) => [arquivo, escritas(lista)]);
+    const cheias = listas.filter(([, lista]) => lista?.length);
+    return cheias.length ? Object.fromEntries(cheias) : undefined;
+  },
   trilhas: (valor) => (Array.isArray(valor) ? registros(valor).map(acertarTrilha) : valor),
   audio: (valor) => acertar(registro(valor), PROJETO_PADRAO.audio, DO_AUDIO),
   marca: (valor) => acertar(registro(valor), PROJETO_PADRAO.marca, DA_MARCA),
