@@ -194,7 +194,7 @@ async function legendarPorAgente(
   // The others stay as the person has written them.
   const comLegenda = ditas.filter((dita) => !legendadas?.has(dita));
   const cartelas = (await fazer(clipe.caminho)).map((cartela) => ({ ...cartela, animacao }));
-  const arquivo = await arquivoCom(projeto.trilhas);
+  const arquivo = await arquivoCom(projeto.trilhas, projeto);
   await editar(arquivo, (aberto) =>
     trocarLegendas(aberto, [{ alvos: [mesmoLugar(aberto, projeto, { trilha, clipe })], cartelas }]),
   );

@@ -86,12 +86,12 @@ const depoisDaPrimeira = (clipe: Clipe): number | undefined => {
 };
 
 export async function chamarNoClipe(
-  { trilhas }: Projeto,
+  filme: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
   ferramenta: Ferramenta,
   args: Registro = {},
 ): Promise<Projeto> {
-  const projeto = await arquivoCom(trilhas);
+  const projeto = await arquivoCom(filme.trilhas, filme);
   await chamar(ferramenta, { projeto, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe), ...args });
   return salvo(projeto);
 }
@@ -247,7 +247,7 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
     return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { transicao: 'fade' }) };
   },
   async cortar_pausas(projeto, lugar) {
-    const arquivo = await arquivoCom(projeto.trilhas);
+    const arquivo = await arquivoCom(projeto.trilhas, projeto);
     await editar(arquivo, (aberto) =>
       substituirPorTrechos(aberto, [{ ...mesmoLugar(aberto, projeto, lugar), trechos: comSom(lugar.clipe) }]),
     );

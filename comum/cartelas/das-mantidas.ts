@@ -28,9 +28,10 @@ const QUASE = 0.01;
  * the start is said twice. `escritas` is what somebody has written over the words.
  */
 export function cartelasDaFala(
-  { clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>,
+  { clipes, palavras: todas, mantidas }: Omit<FalaNosClipes, 'mantidas'> & Partial<FalaNosClipes>,
   escritas?: readonly Escrita[],
 ): CartelaDita[] {
+  const palavras = mantidas ? todas.filter((_, i) => mantidas[i]) : todas;
   const comoSeLeem = comEscritas(
     palavras.map((palavra) => [palavra]),
     escritas,

@@ -52,7 +52,7 @@ export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): vo
     }));
   if (!sairam.length && !novas.length) return;
   const lista = filme._escritas?.[arquivo] ?? [];
-  const velhas = lista.filter((velha) => [...sairam, ...novas].some((uma) => juntas(velha, uma)));
+  const velhas = lista.filter((velha) => [...sairam, ...novas].some((uma) => escritaPara(velha, uma)));
   const outras = filme.trilhas
     .flatMap(({ textos }) => textos)
     .filter((uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === inicio && uma.fim === fim))
@@ -90,7 +90,9 @@ export function comLidas(
 ): Escritas {
   const lista = escritas[arquivo] ?? [];
   const sabidas = porSegundo(lista);
-  const nova = (uma: Trecho): boolean => !sabidas(uma.inicio, uma.fim).some((velha) => juntas(velha, uma));
+  const nova = (lida: Lida): boolean =>
+    !sabidas(lida.toda.inicio, lida.toda.fim).some((velha) => escritaPara(velha, lida));
+  const livre = (vao: Trecho): boolean => !sabidas(vao.inicio, vao.fim).some((velha) => juntas(velha, vao));
   const emOrdem = lidas.toSorted(porInicio);
   const livres: Lida[] = [];
   for (const lida of emOrdem)
@@ -103,7 +105,7 @@ export function comLidas(
   const novas = [
     ...livres.filter(({ sabeOuvida }) => sabeOuvida).map(comoEscrita),
     ...supostas.map(comoEscrita),
-    ...caladas(emOrdem).filter(nova),
+    ...caladas(emOrdem).filter(livre),
   ];
   return novas.length ? { ...escritas, [arquivo]: [...lista, ...novas].sort(porInicio) } : escritas;
 }
@@ -235,6 +237,11 @@ function semBeira({ inicio, fim }: Trecho): Trecho {
 /** Whether one was written for the other, or for a part of it. */
 function juntas(a: Trecho, b: Trecho): boolean {
   return emComum(a, b) > Math.min(a.fim - a.inicio, b.fim - b.inicio) / 3;
+}
+
+/** What was typed may have been written for the word behind it. It may also stand where something was deleted. */
+function escritaPara(escrita: Escrita, lida: Lida): boolean {
+  return juntas(escrita, escrita.texto ? lida.toda : lida);
 }
 
 /** The span that holds all of these, if there are any. */

@@ -12,6 +12,8 @@ import { comEscrita } from './texto.ts';
 /** Words that stand for one that is heard, or one for several, with what was typed beside them. */
 export type Lida = Trecho & {
   texto: string;
+  /** With what was typed beside it, which may have taken some of the next word's time. */
+  toda: Trecho;
   /** Somebody wrote it, or may have: captions of earlier versions don't tell. */
   deAlguem: boolean;
   /** The card stands over the film that says it. */
@@ -53,7 +55,8 @@ export function criarLeitura(
     const ditas = comEscrita(cartela);
     if (!ditas.length) {
       const { texto } = cartela;
-      return [{ ...noArquivo(cartela), texto, noLugar, deAlguem: true, calou: false, sabeOuvida: false }];
+      const toda = noArquivo(cartela);
+      return [{ ...toda, toda, texto, noLugar, deAlguem: true, calou: false, sabeOuvida: false }];
     }
     return comAsSuas(ditas).map(({ dita, suas, fim }) => {
       const trecho = noArquivo({ inicio: dita.inicio, fim });
@@ -67,6 +70,7 @@ export function criarLeitura(
       });
       return {
         ...{ ...trecho, noLugar, texto: juntarPalavras(textos), sabeOuvida: dita.ouvida !== undefined },
+        toda: noArquivo({ inicio: suas[0]!.inicio, fim: suas.at(-1)!.fim }),
         deAlguem: suas.length > 1 || foiEscrita(dita),
         calou: suas.some((uma) => uma.calou),
       };

@@ -37,13 +37,13 @@ export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;
 /** The captions of the kept words, those in whose place they go, and the project's list of what is written, with theirs. */
 export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
-  { clipes, palavras, mantidas }: FalaNosClipes,
+  fala: FalaNosClipes,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
+  const { clipes, palavras } = fala;
   const { caminho } = clipes[0]!;
   const { saem, lidas } = quaisSaem(projeto, { clipes, palavras });
   const escritas = comLidas(lembradas(projeto), { arquivo: caminho, palavras, lidas });
-  const ficam = palavras.filter((_, i) => mantidas[i]);
-  return { novas: cartelasDaFala({ clipes, palavras: ficam }, escritas[caminho]), saem, escritas };
+  return { novas: cartelasDaFala(fala, escritas[caminho]), saem, escritas };
 }
 
 /**
