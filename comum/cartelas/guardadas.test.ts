@@ -115,11 +115,14 @@ test('a trim that is taken back brings the captions back that it has hidden', ()
       ({ aparar, projeto, clipe }) => {
         aparar(1, 6);
         const levar = acompanharFilme(projeto);
+        // Of many cuts at once, each is followed without the captions first.
+        const levarClipes = acompanharFilme({ trilhas: projeto.trilhas.slice(0, 1) });
         const pedacos = [
           { ...clipe, saida: 3 },
           { ...clipe, inicio: 2, entrada: 3 },
         ];
         projeto.trilhas[0]!.clipes = pedacos;
+        levarClipes(new Map([[clipe, pedacos]]));
         levar(new Map([[clipe, pedacos]]));
         const abrir = acompanharFilme(projeto);
         pedacos[1]!.saida = 8;

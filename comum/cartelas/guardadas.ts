@@ -104,9 +104,7 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
     return contem(tocava!, t) || escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'estava' : 'volta';
   };
   const guardadas = clipe._legendasGuardadas ?? [];
-  // Captions may have been made anew meanwhile, from single words in capitals to phrases.
-  const altas = emCapitais(doArquivo);
-  const outraCaixa = altas !== undefined && emCapitais(guardadas) === !altas;
+  const doClipe = doArquivo.filter((cartela) => contem(trechoDoClipe(clipe), meioDe(falasDe(cartela)[0]!)));
   // The last trim has hidden what stands next to the words that are left.
   for (const guardada of guardadas.toReversed())
     for (const { de, cartela } of emPartes(
@@ -117,7 +115,7 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
-      if (outraCaixa) volta.texto = altas ? volta.texto.toUpperCase() : comoSeOuviu(volta);
+      volta.texto = naCaixaDe(doClipe, volta);
       // It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now.
       const espera = (ate: number, t: number): number => {
         const [inicio, fim] = [Math.min(ate, t), Math.max(ate, t)];
@@ -143,11 +141,14 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   );
 }
 
-/** In capitals, a caption doesn't tell how its words are written elsewhere. */
-function comoSeOuviu(cartela: Cartela): string {
-  return textoDe(
-    ditasDe(cartela).map((dita) => ({ texto: foiEscrita(dita) ? dita.texto : (dita.ouvida ?? '') })),
-  );
+/** The clip's captions may have been made anew meanwhile, from single words in capitals to phrases. */
+function naCaixaDe(legendas: readonly Cartela[], volta: Cartela): string {
+  const ditas = ditasDe(volta);
+  const deAlguem = (uma: Cartela): boolean => ditasDe(uma).some(foiEscrita);
+  const altas = emCapitais(legendas.filter((uma) => !deAlguem(uma)));
+  if (altas === undefined || emCapitais([volta]) !== !altas) return volta.texto;
+  if (altas) return deAlguem(volta) ? volta.texto : volta.texto.toUpperCase();
+  return textoDe(ditas.map((dita) => ({ texto: foiEscrita(dita) ? dita.texto : (dita.ouvida ?? '') })));
 }
 
 /** Where the whole card stands. Over the clips beside this one, only if all is played that this one has played of it. */

@@ -50,11 +50,11 @@ export function comVisual(cartela: Cartela, visual: Visual): Cartela {
   return comAnimacao({ ...cartela, ...visual }, visual.animacao ?? cartela.animacao);
 }
 
-/** Whether most of them write in capitals. Undefined where nothing tells: numbers have none, nor do many scripts. */
+/** Whether most of them write in capitals. Undefined where nothing tells, as in numbers, many scripts, and words of one letter. */
 export function emCapitais(legendas: readonly Cartela[]): boolean | undefined {
   const textos = legendas
     .map(({ texto }) => texto)
-    .filter((texto) => texto.toLowerCase() !== texto.toUpperCase());
+    .filter((texto) => /\p{L}{2}/u.test(texto) && texto.toLowerCase() !== texto.toUpperCase());
   if (!textos.length) return undefined;
   return textos.filter((texto) => texto === texto.toUpperCase()).length > textos.length / 2;
 }
