@@ -25,7 +25,7 @@ const BEIRA = 0.03;
 /** Seconds. The marks of earlier versions don't tell how much was deleted beside a word. */
 const MAIOR_APAGADO = 3;
 /** Seconds of a file. A caption that begins further away says something else. */
-const LONGE = 30;
+const LONGE = 15;
 
 /**
  * Call it once the card reads otherwise, or is gone: what it read is corrected or deleted. A word that another caption still
