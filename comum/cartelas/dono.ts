@@ -81,10 +81,17 @@ export function ondeSeFala(
   const { inicio } = inteira(cartela);
   const ditas = ditasNoTempo(cartela);
   const meios = ditas.length ? ditas.map(meioDe) : [meioDe(cartela)];
-  const falas = clipes.flatMap((clipe) => {
+  const desvioEm = (clipe: Clipe): number => {
     const sabe = _ouvidaAos !== undefined && !_aparada && !clipe.reverso;
     const desvio = sabe ? inicio - tempoNaTimeline(clipe, _ouvidaAos) : 0;
-    const atraso = Math.abs(desvio) < MESMO_MOMENTO ? 0 : desvio;
+    return Math.abs(desvio) < MESMO_MOMENTO ? 0 : desvio;
+  };
+  // A cut may have left its beginning with another clip than its words.
+  const comeca = clipes.some(
+    (clipe) => clipe.inicio <= inicio && inicio < fimDoClipe(clipe) && !desvioEm(clipe),
+  );
+  const falas = clipes.flatMap((clipe) => {
+    const atraso = comeca ? 0 : desvioEm(clipe);
     const toca = meios.some((t) => clipe.inicio <= t - atraso && t - atraso < fimDoClipe(clipe));
     return toca ? { clipe, atraso } : [];
   });
