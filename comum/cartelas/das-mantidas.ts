@@ -15,6 +15,9 @@ import type { Fala } from './riscadas.ts';
 /** What is said in a file, and the clips that play it. */
 export type FalaNosClipes = Fala & { clipes: readonly Clipe[] };
 
+/** The same, with nothing struck. */
+export type PalavrasNosClipes = Omit<FalaNosClipes, 'mantidas'>;
+
 export type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;
 /** A word, and where the film says it. */
 type Dita = Trecho & { clipe: Clipe; palavra: PalavraCronometrada };
@@ -28,7 +31,7 @@ const QUASE = 0.01;
  * the start is said twice. `escritas` is what somebody has written over the words.
  */
 export function cartelasDaFala(
-  { clipes, palavras: todas, mantidas }: Omit<FalaNosClipes, 'mantidas'> & Partial<FalaNosClipes>,
+  { clipes, palavras: todas, mantidas }: PalavrasNosClipes & Partial<FalaNosClipes>,
   escritas?: readonly Escrita[],
 ): CartelaDita[] {
   const palavras = mantidas ? todas.filter((_, i) => mantidas[i]) : todas;
@@ -48,7 +51,7 @@ export function cartelasDaFala(
     .filter(({ inicio, fim }) => fim > inicio);
 }
 
-function gruposNaPassagem({ clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>): Dita[][] {
+function gruposNaPassagem({ clipes, palavras }: PalavrasNosClipes): Dita[][] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
   const quemDiz = quemDizEm(clipes);
   for (const palavra of palavras) {

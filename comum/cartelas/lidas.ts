@@ -20,6 +20,7 @@ export type Lida = Trecho & {
   noLugar: boolean;
   /** Earlier versions noted so that something was deleted beside it. */
   calou: boolean;
+  /** Whether it tells what was heard. */
   sabeOuvida: boolean;
 };
 
@@ -82,15 +83,16 @@ export function emMaiusculas(texto: string): boolean {
   return texto === texto.toUpperCase() && texto !== texto.toLowerCase();
 }
 
-/** Letters of which no word is made. */
+/** Letters of which no word is made, measures, which are written in small ones, and titles before a name. */
 const SIGLA = /^(?:\P{L}|[B-DF-HJ-NP-TV-XZ])+$/u;
-/** These are written in small letters, or begin with a capital. */
-const ABREVIADA = /^\P{L}*(?:(?:K[GM]|[CM]M|M[GL])\P{L}*|(?:[DS]R|ST)\.)$/u;
+const MEDIDA = /^\P{L}*(?:K[GM]|[CM]M|M[GL])\P{L}*$/u;
+const TRATAMENTO = /^(?:[DMS]RS?|ST)\.$/;
 
 function emMinusculas(texto: string, ouvida: string): string {
   if (texto.toUpperCase() === ouvida.toUpperCase()) return ouvida;
-  if (SIGLA.test(texto) && !ABREVIADA.test(texto)) return texto;
   const minusculas = texto.toLowerCase();
+  if (MEDIDA.test(texto)) return minusculas;
+  if (SIGLA.test(texto) && !TRATAMENTO.test(texto)) return texto;
   return /^\P{L}*\p{Lu}/u.test(ouvida)
     ? minusculas.replace(/\p{L}/u, (letra) => letra.toUpperCase())
     : minusculas;

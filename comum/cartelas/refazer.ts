@@ -7,7 +7,12 @@ import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
-import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
+import {
+  type CartelaDita,
+  cartelasDaFala,
+  type FalaNosClipes,
+  type PalavrasNosClipes,
+} from './das-mantidas.ts';
 import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { criarOndeSeFala } from './dono.ts';
 import { comLidas, type Escritas, lembradas } from './escritas.ts';
@@ -52,7 +57,7 @@ export function refazerLegendas(
  */
 export function quaisSaem(
   { trilhas }: Pick<Projeto, 'trilhas'>,
-  fala: Omit<FalaNosClipes, 'mantidas'>,
+  fala: PalavrasNosClipes,
 ): { saem: Saem; lidas: Lida[] } {
   const { clipes, palavras } = fala;
   const { caminho, velocidade } = clipes[0]!;
@@ -133,7 +138,7 @@ function ondeEDita({
   clipes,
   outros,
   palavras,
-}: Omit<FalaNosClipes, 'mantidas'> & { outros: readonly Clipe[] }): (velha: Cartela) => Cartela | undefined {
+}: PalavrasNosClipes & { outros: readonly Clipe[] }): (velha: Cartela) => Cartela | undefined {
   const [nestes, nosOutros] = [criarOndeSeFala(clipes), criarOndeSeFala(outros)];
   return (velha) => {
     const [aqui, ali] = [nestes(velha), nosOutros(velha)];
