@@ -10,17 +10,24 @@ export * from './cartelas/de-arquivo.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
+export {
+  anotarEscrita,
+  cartelasComEscritas,
+  comLidas,
+  type Escritas,
+  lembradas,
+} from './cartelas/escritas.ts';
 export type { Partes } from './cartelas/filme.ts';
-export { esquecerGuardadas } from './cartelas/guardadas.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { separarAsDe } from './cartelas/partes.ts';
-export { comoOuvida, porNoLugarDasVelhas, refazerLegendas } from './cartelas/refazer.ts';
+export { quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
-export { type Fala, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
+export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
 export { devolver, mostrarEm, porEm } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
+export * from './cartelas/visual.ts';

@@ -3,11 +3,10 @@
 
 import type { CartelaDeFala } from '../comum/api.ts';
 import {
+  apagarCartela,
   cartelasNosPedacos,
-  comDitas,
   comModelo,
   comSegundo,
-  corrigirPalavras,
   emBloco,
   encadear,
   porPalavra,
@@ -20,6 +19,7 @@ import { juntarPalavras, palavrasDe } from '../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
+  emComum,
   fimDaImagem,
   normalizarTexto,
   type PalavraCronometrada,
@@ -28,6 +28,7 @@ import { trocarLegendas } from '../mcp/ferramentas/legendas.ts';
 import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
+import { ditasPara } from '../painel/inspetor/corrigida.ts';
 import { legendasDoFilme } from '../painel/simples/legendas.ts';
 import { arquivoCom, salvo } from './agente.ts';
 import {
@@ -66,12 +67,16 @@ export const LEGENDAS: Record<string, Comando> = {
     const clipes = trilha.clipes.filter((um) => um.caminho === caminho);
     const ditas = textos(clipes.flatMap(ditasEm));
     if (!cabem(projeto, clipes, ditas)) return {};
-    const { novas, saem } = refazerLegendas(projeto, { clipes, palavras, mantidas: palavras.map(() => 1) });
+    const fala = { clipes, palavras, mantidas: palavras.map(() => 1) };
+    const { novas, saem, escritas } = refazerLegendas(projeto, fala);
     // A card may also write what is said behind the end of the film, by its sound alone.
     const soDoSom = [...(legendadas ?? [])].filter((dita) => !ditas.includes(dita));
-    if (soDoSom.some((dita) => saem.some(({ texto }) => texto.toLowerCase().includes(dita)))) return {};
+    if (soDoSom.some((dita) => [...saem.keys()].some(({ texto }) => texto.toLowerCase().includes(dita))))
+      return {};
     const semLegenda = ditas.filter((dita) => !legendadas?.has(dita));
-    for (const uma of projeto.trilhas) uma.textos = uma.textos.filter((cartela) => !saem.includes(cartela));
+    projeto._escritas = escritas;
+    for (const uma of projeto.trilhas)
+      uma.textos = uma.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
     porNoFilme(projeto, novas, { caminho, modelo: 'karaoke' });
     return { comLegenda: semLegenda };
   },
@@ -103,6 +108,18 @@ export const CORRECOES: Record<string, Comando> = {
       escritas.splice(i, 1);
       return { escritaAssim: { [dita]: '' } };
     }),
+  /** Who deletes the last one, or one that stands elsewhere than its words, wants others. */
+  'apagar a legenda'(projeto, { dita }) {
+    const cartela = cartelaQueEscreve(projeto, dita!.texto);
+    const outras = projeto.trilhas.flatMap((trilha) => trilha.textos.filter(({ _ouvidaEm }) => _ouvidaEm));
+    if (!cartela?._ouvidaEm || outras.length < 2) return {};
+    const ditas = FALA.filter(({ texto }) => cartela.texto.toLowerCase().includes(texto));
+    const ouvidas = ouvidasEm(projeto).filter((ouvida) => emComum(ouvida, cartela) > 0);
+    const soEstas = ditas.length === palavrasDe(cartela.texto).length;
+    if (!soEstas || !ditas.every(({ texto }) => textos(ouvidas).includes(texto))) return {};
+    apagarCartela(projeto, projeto.trilhas.find((trilha) => trilha.textos.includes(cartela))!, cartela);
+    return { escritaAssim: Object.fromEntries(ditas.map(({ texto }) => [texto, ''])) };
+  },
 };
 
 function umaVez(montar: (fala: readonly PalavraCronometrada[]) => CartelaDeFala[]): Fazer {
@@ -177,7 +194,7 @@ async function legendarPorAgente(
   // The others stay as the person has written them.
   const comLegenda = ditas.filter((dita) => !legendadas?.has(dita));
   const cartelas = (await fazer(clipe.caminho)).map((cartela) => ({ ...cartela, animacao }));
-  const arquivo = await arquivoCom(projeto.trilhas);
+  const arquivo = await arquivoCom(projeto.trilhas, projeto);
   await editar(arquivo, (aberto) =>
     trocarLegendas(aberto, [{ alvos: [mesmoLugar(aberto, projeto, { trilha, clipe })], cartelas }]),
   );
@@ -209,8 +226,7 @@ function corrigir(
     texto,
   );
   const novo = juntarPalavras(escritas);
-  if (novo !== cartela.texto) Object.assign(cartela, comDitas(cartela, corrigirPalavras(cartela, novo)));
-  cartela.texto = novo;
+  Object.assign(cartela, ditasPara(novo, { ...cartela }, [], projeto), { texto: novo });
   return efeito;
 }
 

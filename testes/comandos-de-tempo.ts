@@ -124,7 +124,7 @@ async function porAgente(
   { trilha, clipe }: ClipeNaTrilha,
   passo: number,
 ): Promise<Projeto> {
-  const arquivo = await arquivoCom(projeto.trilhas);
+  const arquivo = await arquivoCom(projeto.trilhas, projeto);
   const entrada = clipe.entrada + passo * clipe.velocidade;
   const alvo = { projeto: arquivo, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe) };
   await chamar(ajustarClipe, { ...alvo, entrada, fechar: true });

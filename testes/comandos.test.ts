@@ -26,7 +26,7 @@ for (const [cena, trilhas] of Object.entries(CENAS))
       casos.map(async ({ comandos, tipo, segundo }) => {
         let projeto = normalizar({ trilhas: copiar(trilhas) });
         let mudou = false;
-        const [fora, semLegenda] = [new Set<string>(), new Set<string>()];
+        const fora = new Set<string>();
         // What the blade has cut loose stays loose under a transition; every other command links it again.
         let soltas = soltasEm(projeto);
         for (const [vez, comando] of comandos.entries()) {
@@ -36,13 +36,12 @@ for (const [cena, trilhas] of Object.entries(CENAS))
           const efeito = await COMANDOS[comando]!(projeto, lugar);
           projeto = normalizar(efeito.projeto ?? projeto);
           for (const palavra of efeito.fora ?? []) fora.add(palavra);
-          for (const palavra of efeito.semLegenda ?? []) semLegenda.add(palavra);
           if (JSON.stringify(projeto) === antes) continue;
           mudou = true;
           if (comando !== 'pôr uma transição') soltas = new Set();
         }
         if (!mudou) return [];
-        return falhasDe(projeto, { fora, semLegenda, soltas }).map(
+        return falhasDe(projeto, { fora, soltas }).map(
           (falha) => `${comandos}, ${tipo}, ${segundo}: ${falha}`,
         );
       }),
@@ -63,7 +62,7 @@ function soltasEm(projeto: Projeto): Set<string> {
 
 function falhasDe(
   projeto: Projeto,
-  { fora, semLegenda, soltas }: Record<'fora' | 'semLegenda' | 'soltas', ReadonlySet<string>>,
+  { fora, soltas }: Record<'fora' | 'soltas', ReadonlySet<string>>,
 ): string[] {
   const momentos = Array.from({ length: 15 / PASSO }, (_, i) => noMomento(projeto, (i + 0.5) * PASSO));
   const cronometradas = projeto.trilhas.every(({ textos }) => textos.every(({ palavras }) => palavras));
@@ -83,7 +82,7 @@ function falhasDe(
       // A sound may outlast its picture, but never stands under another one.
       meio.vistas.length > 0 && !meio.vistas.includes(palavra) && `${oQue} sob ${meio.vistas}`,
       !soltas.has(palavra) && new Set(meio.grupos).size > 1 && `${oQue} desvinculada`,
-      !semLegenda.has(palavra) && !escrita(meio) && `${oQue} com ${meio.escritas}`,
+      !escrita(meio) && `${oQue} com ${meio.escritas}`,
       meio.escritas.length > 4 && `${oQue} com ${meio.escritas}`,
     ].filter((falha) => falha !== false);
   });

@@ -47,9 +47,8 @@ import { ehPorCima, falaDoArquivo, noMomento, ouvidasEm } from './ouvir-e-ver.ts
 export type Efeito = {
   /** Another record, where the command doesn't change the one that it was given. */
   projeto?: Projeto;
-  /** The words that the command takes out, and those whose captions it removes alone. */
+  /** The words that the command takes out. */
   fora?: string[];
-  semLegenda?: string[];
   /** The words that get a caption, and how it writes them once somebody has corrected it: '' is not at all. */
   comLegenda?: string[];
   escritaAssim?: Record<string, string>;
@@ -87,12 +86,12 @@ const depoisDaPrimeira = (clipe: Clipe): number | undefined => {
 };
 
 export async function chamarNoClipe(
-  { trilhas }: Projeto,
+  filme: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
   ferramenta: Ferramenta,
   args: Registro = {},
 ): Promise<Projeto> {
-  const projeto = await arquivoCom(trilhas);
+  const projeto = await arquivoCom(filme.trilhas, filme);
   await chamar(ferramenta, { projeto, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe), ...args });
   return salvo(projeto);
 }
@@ -248,15 +247,11 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
     return { projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { transicao: 'fade' }) };
   },
   async cortar_pausas(projeto, lugar) {
-    // What only the sound says, beyond its film, is neither cut nor captioned anew with it.
-    const deAgente = textos(ditasEm(lugar.clipe)).filter(
-      (dita) => cartelaQueEscreve(projeto, dita)?.origem === 'legenda',
-    );
-    const arquivo = await arquivoCom(projeto.trilhas);
+    const arquivo = await arquivoCom(projeto.trilhas, projeto);
     await editar(arquivo, (aberto) =>
       substituirPorTrechos(aberto, [{ ...mesmoLugar(aberto, projeto, lugar), trechos: comSom(lugar.clipe) }]),
     );
-    return { projeto: await salvo(arquivo), semLegenda: deAgente };
+    return { projeto: await salvo(arquivo) };
   },
 };
 

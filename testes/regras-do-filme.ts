@@ -410,9 +410,9 @@ export function semLegendas(): Esperado {
 }
 
 export function anotar({ ditas, escritas, postas }: Esperado, efeito: Efeito): void {
-  const { fora = [], semLegenda = [], comLegenda = [], escritaAssim = {}, peloTempo, posta } = efeito;
+  const { fora = [], comLegenda = [], escritaAssim = {}, peloTempo, posta } = efeito;
   for (const palavra of fora) ditas.delete(palavra);
-  for (const palavra of [...fora, ...semLegenda, ...comLegenda]) {
+  for (const palavra of [...fora, ...comLegenda]) {
     escritas.delete(palavra);
     for (const uma of postas.values())
       if (uma.entre.delete(palavra)) uma.vezes = uma.entre.size || peloTempo ? [0, 1] : [0];
@@ -420,6 +420,11 @@ export function anotar({ ditas, escritas, postas }: Esperado, efeito: Efeito): v
   for (const palavra of comLegenda) escritas.set(palavra, palavra);
   for (const [palavra, escrita] of Object.entries(escritaAssim)) escritas.set(palavra, escrita);
   if (posta) postas.set(posta.texto, { entre: new Set(posta.entre), vezes: [1] });
+}
+
+/** Who makes captions where there are none wants all of them. */
+export function esquecerApagadas({ escritas }: Esperado): void {
+  for (const [palavra, escrita] of escritas) if (!escrita) escritas.delete(palavra);
 }
 
 /** The words whose picture has another group than their sound. Under a transition there are two of each. */

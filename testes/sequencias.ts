@@ -1,6 +1,7 @@
 // Random sequences of commands on a film, which is checked after each of them. A seed always gives the same sequence, and one
 // that fails is shortened to the commands that it takes.
 
+import { ehLegenda } from '../comum/cartelas.ts';
 import { acabarComOFilme, filmeAntes } from '../comum/cortes.ts';
 import { type Cartela, fimDoClipe, normalizarTexto } from '../comum/projeto.ts';
 import { copiar } from '../comum/registro.ts';
@@ -12,7 +13,7 @@ import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe } from './onde-se-ve.ts';
 import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
-import { anotar, REGRAS, semLegendas, TITULO_DO_FILME } from './regras-do-filme.ts';
+import { anotar, esquecerApagadas, REGRAS, semLegendas, TITULO_DO_FILME } from './regras-do-filme.ts';
 
 /** A command on the clip that says this word, by way of its film or of its sound. */
 type Passo = { comando: string; dita: number; por: string };
@@ -84,6 +85,8 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
       ...{ regra, falhas },
     });
     const [antes, eram] = [copiar(projeto), filmeAntes(projeto)];
+    if (Object.hasOwn(LEGENDAS, comando) && !projeto.trilhas.some(({ textos }) => textos.some(ehLegenda)))
+      esquecerApagadas(esperado);
     try {
       const efeito = await COMANDOS[comando]!(projeto, {
         ...{ ...lugar, dita: falaDoArquivo(arquivo)[dita]! },

@@ -4,14 +4,19 @@ import { emPassagens, trechoNaTimeline } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { textoDe } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
+import { fimDoClipe, fimNoArquivo, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, Escrita, PalavraCronometrada } from '../projeto/tipos.ts';
 import { palavrasPorCartela } from './da-fala.ts';
+import { marcasDe } from './ditas.ts';
+import { comEscritas } from './escritas.ts';
 import { quemDizEm } from './no-clipe.ts';
 import type { Fala } from './riscadas.ts';
 
 /** What is said in a file, and the clips that play it. */
 export type FalaNosClipes = Fala & { clipes: readonly Clipe[] };
+
+/** The same, with nothing struck. */
+export type PalavrasNosClipes = Omit<FalaNosClipes, 'mantidas'>;
 
 export type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;
 /** A word, and where the film says it. */
@@ -23,17 +28,34 @@ const QUASE = 0.01;
 
 /**
  * About three a card, as the film says them: what was cut out between two words parts no card. A sentence that was copied to
- * the start is said twice.
+ * the start is said twice. `escritas` is what somebody has written over the words.
  */
-export function cartelasDaFala({ clipes, ...fala }: FalaNosClipes): CartelaDita[] {
-  return emPassagens(clipes).flatMap((passagem) => cartelasDaPassagem({ ...fala, clipes: passagem }));
+export function cartelasDaFala(
+  { clipes, palavras: todas, mantidas }: PalavrasNosClipes & Partial<FalaNosClipes>,
+  escritas?: readonly Escrita[],
+): CartelaDita[] {
+  const palavras = mantidas ? todas.filter((_, i) => mantidas[i]) : todas;
+  const comoSeLeem = comEscritas(
+    palavras.map((palavra) => [palavra]),
+    escritas,
+  );
+  const lidas = new Map(palavras.map((palavra, i) => [palavra, comoSeLeem[i]!]));
+  return emPassagens(clipes)
+    .flatMap((passagem) => gruposNaPassagem({ palavras, clipes: passagem }))
+    .map((grupo) =>
+      grupo.flatMap(({ clipe, palavra }) =>
+        lidas.get(palavra)!.map((lida) => ({ clipe, palavra: lida, ...ondeSeDiz(clipe, lida) })),
+      ),
+    )
+    .flatMap((grupo) => (grupo.length ? cartelaDe(grupo) : []))
+    .filter(({ inicio, fim }) => fim > inicio);
 }
 
-function cartelasDaPassagem({ clipes, palavras, mantidas }: FalaNosClipes): CartelaDita[] {
+function gruposNaPassagem({ clipes, palavras }: PalavrasNosClipes): Dita[][] {
   const ditas = new Map(clipes.map((clipe): [Clipe, Dita[]] => [clipe, []]));
   const quemDiz = quemDizEm(clipes);
-  for (const [i, palavra] of palavras.entries()) {
-    const clipe = mantidas[i] ? quemDiz({ inicio: palavra.de, fim: palavra.ate }) : undefined;
+  for (const palavra of palavras) {
+    const clipe = quemDiz({ inicio: palavra.de, fim: palavra.ate });
     if (clipe) ditas.get(clipe)?.push({ clipe, palavra, ...ondeSeDiz(clipe, palavra) });
   }
   const seguidas: Dita[][] = [];
@@ -44,14 +66,15 @@ function cartelasDaPassagem({ clipes, palavras, mantidas }: FalaNosClipes): Cart
     else seguidas.push(ditas.get(clipe)!);
     anterior = clipe;
   }
-  return seguidas.flatMap(emCartelas).filter(({ inicio, fim }) => fim > inicio);
-}
-
-function emCartelas(ditas: readonly Dita[]): CartelaDita[] {
-  const noFilme = ditas.map((dita) => ({ texto: dita.palavra.texto, de: dita.inicio, ate: dita.fim, dita }));
-  return palavrasPorCartela(noFilme, PALAVRAS_POR_CARTELA).map((grupo) =>
-    cartelaDe(grupo.map(({ dita }) => dita)),
-  );
+  return seguidas.flatMap((ditas) => {
+    const noFilme = ditas.map((dita) => ({
+      texto: dita.palavra.texto,
+      de: dita.inicio,
+      ate: dita.fim,
+      dita,
+    }));
+    return palavrasPorCartela(noFilme, PALAVRAS_POR_CARTELA).map((grupo) => grupo.map(({ dita }) => dita));
+  });
 }
 
 function cartelaDe(ditas: readonly Dita[]): CartelaDita {
@@ -62,11 +85,12 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
     texto: textoDe(ditas.map((dita) => dita.palavra)),
     ...{ inicio, fim },
     _ditas: ditas.map((dita) => ({
-      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd() },
+      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd(), ...marcasDe(dita.palavra) },
       de: arredondar(Math.max(0, dita.inicio - inicio), 3),
       ate: arredondar(dita.fim - inicio, 3),
     })),
-    _ouvidaAos: clipe.reverso ? palavra.ate : palavra.de,
+    // The clip may play only the rest of the word.
+    _ouvidaAos: limitar(clipe.reverso ? palavra.ate : palavra.de, clipe.entrada, fimNoArquivo(clipe)),
   };
 }
 

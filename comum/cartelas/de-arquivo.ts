@@ -6,9 +6,10 @@ import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import type { Trecho } from '../projeto/tempo.ts';
-import type { Cartela } from '../projeto/tipos.ts';
+import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { comDitas } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
+import { anotarEscrita } from './escritas.ts';
 import { LEGIVEL } from './tempo.ts';
 import { corrigirPalavras } from './texto.ts';
 
@@ -74,10 +75,16 @@ export function correcoesDoArquivo(
   };
 }
 
-export function corrigirCartelas({ textos }: CorrecoesDoArquivo): void {
+/** Those of a film are remembered there, for captions that are made anew. */
+export function corrigirCartelas(
+  { textos }: CorrecoesDoArquivo,
+  filme?: Pick<Projeto, 'trilhas' | '_escritas'>,
+): void {
   for (const [cartela, texto] of textos) {
     const ditas = corrigirPalavras(cartela, texto);
+    const antes = { ...cartela };
     Object.assign(cartela, { texto, ...(ditas && comDitas(cartela, ditas)) });
+    if (filme) anotarEscrita(filme, antes, cartela);
   }
 }
 

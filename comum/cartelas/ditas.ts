@@ -26,6 +26,27 @@ export function ditasNoTempo(cartela: ComDitas & Pick<Cartela, 'inicio'>): DitaN
   }));
 }
 
+/**
+ * Each said word with what was typed beside it, and with the rest of what somebody wrote in its place, which ends its time. What was
+ * typed may have taken some of the next word's.
+ */
+export function comAsSuas<D extends Trecho & Pick<PalavraCronometrada, 'posta' | 'ouvida'>>(
+  ditas: readonly D[],
+): { dita: D; suas: D[]; fim: number }[] {
+  const comecos = ditas.flatMap(({ posta, ouvida }, i) => (posta || (i && ouvida === '') ? [] : i));
+  return comecos.map((i, n) => {
+    const suas = ditas.slice(n && i, comecos[n + 1]);
+    return { dita: ditas[i]!, suas, fim: suas.findLast(({ posta }) => !posta)!.fim };
+  });
+}
+
+/** What all of them say, timed as the cards are. */
+export function palavrasNasCartelas(
+  cartelas: readonly (ComDitas & Pick<Cartela, 'inicio'>)[],
+): PalavraCronometrada[] {
+  return cartelas.flatMap(ditasNoTempo).map(({ inicio: de, fim: ate, ...dita }) => ({ ...dita, de, ate }));
+}
+
 /** While each of its words is said. Without any, all of its time. A caption may stay until the next one begins. */
 export function falasDe(cartela: ComDitas & Trecho): Trecho[] {
   return ditasDe(cartela).length ? ditasNoTempo(cartela) : [cartela];

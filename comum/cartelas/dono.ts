@@ -5,7 +5,7 @@ import { ehLegenda, inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { ditasNoTempo } from './ditas.ts';
 
@@ -84,14 +84,35 @@ export function ondeSeFala(
   const { inicio } = inteira(cartela);
   const ditas = ditasNoTempo(cartela);
   const meios = ditas.length ? ditas.map(meioDe) : [meioDe(cartela)];
-  const falas = clipes.flatMap((clipe) => {
+  const desvioEm = (clipe: Clipe): number => {
     const sabe = _ouvidaAos !== undefined && !_aparada && !clipe.reverso;
     const desvio = sabe ? inicio - tempoNaTimeline(clipe, _ouvidaAos) : 0;
-    const atraso = Math.abs(desvio) < MESMO_MOMENTO ? 0 : desvio;
+    return Math.abs(desvio) < MESMO_MOMENTO ? 0 : desvio;
+  };
+  // A cut may have left its beginning with another clip than its words.
+  const comeca = clipes.some(
+    (clipe) => clipe.inicio <= inicio && inicio < fimDoClipe(clipe) && !desvioEm(clipe),
+  );
+  const falas = clipes.flatMap((clipe) => {
+    const atraso = comeca ? 0 : desvioEm(clipe);
     const toca = meios.some((t) => clipe.inicio <= t - atraso && t - atraso < fimDoClipe(clipe));
     return toca ? { clipe, atraso } : [];
   });
   return falas.sort((a, b) => Math.abs(a.atraso) - Math.abs(b.atraso))[0];
+}
+
+/** The same for many captions. Most stand over the clip that says them. */
+export function criarOndeSeFala(
+  clipes: readonly Clipe[],
+): (cartela: Cartela) => ReturnType<typeof ondeSeFala> {
+  const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+  return (cartela) => {
+    const sob = ondeSeFala(
+      cartela,
+      em(cartela.inicio, cartela.fim).map(({ clipe }) => clipe),
+    );
+    return sob?.atraso === 0 ? sob : ondeSeFala(cartela, clipes);
+  };
 }
 
 /** The second of its file that a caption says at this moment of the timeline, if it was heard in any clip. */

@@ -52,7 +52,7 @@ export function fecharVaos(cartelas: readonly Falada[]): void {
 }
 
 /** Whether the card would still stand when the next one begins, if nobody had taken one out between them. */
-export function espera(cartela: Falada, proxima: Falada | undefined): boolean {
+function espera(cartela: Falada, proxima: Falada | undefined): boolean {
   if (!cartela.palavras || !proxima?.palavras || cartela.fim >= proxima.inicio) return false;
   return pausa(cartela, proxima) <= PAUSA_DA_LEGENDA;
 }

@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO } from '../projeto.ts';
 import { acompanharFilme } from './com-o-filme.ts';
-import { esquecerGuardadas } from './guardadas.ts';
 import { corrigirPalavras } from './texto.ts';
 
 /** "1-2.5 SIM claro" says a word at second 1 and one at second 2, for half a second each. */
@@ -104,23 +103,26 @@ test('a trim that is taken back brings the captions back that it has hidden', ()
     ],
     [
       'of a clip that was captioned anew',
-      ({ aparar, projeto }) => {
+      ({ aparar, texto }) => {
         aparar(0, 2.6);
-        esquecerGuardadas(projeto, [legenda('1-3 DIA! GENTE')]);
+        texto.textos = [legenda('0-2.6 BOM DIA! GENTE')];
         aparar(0, 8);
       },
-      '0 BOM, 1 DIA! GENTE',
+      '0 BOM DIA! GENTE, 3 HOJE TEM BOLO, 6 DE, 7 MILHO',
     ],
     [
       'of a clip that was cut in two since',
       ({ aparar, projeto, clipe }) => {
         aparar(1, 6);
         const levar = acompanharFilme(projeto);
+        // Of many cuts at once, each is followed without the captions first.
+        const levarClipes = acompanharFilme({ trilhas: projeto.trilhas.slice(0, 1) });
         const pedacos = [
           { ...clipe, saida: 3 },
           { ...clipe, inicio: 2, entrada: 3 },
         ];
         projeto.trilhas[0]!.clipes = pedacos;
+        levarClipes(new Map([[clipe, pedacos]]));
         levar(new Map([[clipe, pedacos]]));
         const abrir = acompanharFilme(projeto);
         pedacos[1]!.saida = 8;

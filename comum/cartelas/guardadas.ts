@@ -3,10 +3,9 @@
 import { segundoDoArquivo, trechoNaTimeline } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
-import { juntarPalavras } from '../palavras.ts';
+import { juntarPalavras, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { TEXTO_PADRAO } from '../projeto/padroes.ts';
 import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import {
@@ -17,23 +16,19 @@ import {
   ditasDe,
   ditasNoTempo,
   falasDe,
+  foiEscrita,
   vezesDe,
 } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
 import { PAUSA_DA_LEGENDA } from './encadear.ts';
 import type { Partes } from './filme.ts';
-import { comAnimacao } from './modelos.ts';
 import { emPartes } from './partes.ts';
 import { porTempos } from './tempo.ts';
 import { comEscrita, textoSoCom } from './texto.ts';
+import { comVisual, emCapitais, visualDaCartela } from './visual.ts';
 
 /** A clip that was trimmed, and as it was before. */
 export type Aparado = { clipe: Clipe; antes: Clipe };
-
-/** The fields that say how a card looks. */
-const JEITO = ['porPalavra', ...Object.keys(TEXTO_PADRAO)].filter(
-  (campo) => !['texto', 'inicio', 'fim', 'palavras'].includes(campo),
-);
 
 /**
  * `em` names for each word of the card the clips that play it no more, or not to its end; or for the card, if its words have no
@@ -96,8 +91,11 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   const [primeira] = deTexto;
   if (!primeira) return;
-  const ditas = porSegundo(deTexto.flatMap(({ textos }) => textos.filter(ehLegenda).flatMap(falasDe)));
-  const escrita = (t: number): boolean => ditas(t).some((fala) => contem(fala, t));
+  const legendas = deTexto.flatMap(({ textos }) => textos.filter(ehLegenda));
+  const faladas = porSegundo(legendas.flatMap(falasDe));
+  const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
+  const doArquivo = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho);
+  const ditas = porSegundo(doArquivo.flatMap(ditasNoTempo));
   const [tocava, toca] = [antes, clipe].map((um): Trecho => ({ inicio: um.entrada, fim: fimNoArquivo(um) }));
   const destinoDe = (fala: Trecho): 'fica' | 'estava' | 'volta' => {
     const t = meioDe(fala);
@@ -106,6 +104,7 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
     return contem(tocava!, t) || escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'estava' : 'volta';
   };
   const guardadas = clipe._legendasGuardadas ?? [];
+  const doClipe = doArquivo.filter((cartela) => contem(trechoDoClipe(clipe), meioDe(falasDe(cartela)[0]!)));
   // The last trim has hidden what stands next to the words that are left.
   for (const guardada of guardadas.toReversed())
     for (const { de, cartela } of emPartes(
@@ -116,8 +115,13 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
-      // It may have waited for the next one, over the clip beside this.
-      const espera = (ate: number, t: number): number => (Math.abs(ate - t) < PAUSA_DA_LEGENDA ? ate : t);
+      volta.texto = naCaixaDe(doClipe, volta);
+      // It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now.
+      const espera = (ate: number, t: number): number => {
+        const [inicio, fim] = [Math.min(ate, t), Math.max(ate, t)];
+        const livre = !ditas(inicio, fim).some((dita) => contem({ inicio, fim }, meioDe(dita)));
+        return fim - inicio < PAUSA_DA_LEGENDA && livre ? ate : t;
+      };
       porTempos(volta, volta, {
         inicio: espera(toda.inicio, volta.inicio),
         fim: espera(toda.fim, volta.fim),
@@ -135,6 +139,16 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       );
     }),
   );
+}
+
+/** The clip's captions may have been made anew meanwhile, from single words in capitals to phrases. */
+function naCaixaDe(legendas: readonly Cartela[], volta: Cartela): string {
+  const ditas = ditasDe(volta);
+  const deAlguem = (uma: Cartela): boolean => ditasDe(uma).some(foiEscrita);
+  const altas = emCapitais(legendas.filter((uma) => !deAlguem(uma)));
+  if (altas === undefined || emCapitais([volta]) !== !altas) return volta.texto;
+  if (altas) return deAlguem(volta) ? volta.texto : volta.texto.toUpperCase();
+  return textoDe(ditas.map((dita) => ({ texto: foiEscrita(dita) ? dita.texto : (dita.ouvida ?? '') })));
 }
 
 /** Where the whole card stands. Over the clips beside this one, only if all is played that this one has played of it. */
@@ -201,17 +215,7 @@ function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
     trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela, longe: distancia(cartela, volta) })),
   );
   const [ao] = legendas.sort((a, b) => a.longe - b.longe);
-  (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comoVizinha(volta, ao.cartela) : volta);
-}
-
-/** Of a clip that is captioned anew. */
-export function esquecerGuardadas({ trilhas }: Pick<Projeto, 'trilhas'>, novas: readonly Cartela[]): void {
-  const em = porSegundo(novas);
-  for (const clipe of trilhas.flatMap(({ clipes }) => clipes.filter(temGuardadas))) {
-    const lugar = trechoDoClipe(clipe);
-    const sua = (nova: Cartela): boolean => nova._ouvidaEm === clipe.caminho && emComum(nova, lugar) > 0;
-    if (em(lugar.inicio, lugar.fim).some(sua)) ficarCom(clipe, []);
-  }
+  (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comVisual(volta, visualDaCartela(ao.cartela)) : volta);
 }
 
 const temGuardadas = ({ _legendasGuardadas }: Clipe): boolean => Boolean(_legendasGuardadas?.length);
@@ -221,10 +225,11 @@ function ficarCom(clipe: Clipe, guardadas: Cartela[]): void {
   else delete clipe._legendasGuardadas;
 }
 
-/** Only the piece beside them can play them again. */
+/** Only the piece beside them can play them again. Each piece was made with a copy of all, or has its share since another cut. */
 function repartirGuardadas(clipe: Clipe, pedacos: readonly Clipe[]): void {
-  const guardadas = clipe._legendasGuardadas ?? [];
-  for (const um of [clipe, ...pedacos]) ficarCom(um, []);
+  const todas = [clipe, ...pedacos].flatMap((um) => um._legendasGuardadas ?? []);
+  const guardadas = new Map(todas.map((guardada) => [JSON.stringify(guardada), guardada])).values();
+  for (const um of pedacos) ficarCom(um, []);
   const longe = (pedaco: Clipe, { inicio, fim }: Trecho): number =>
     Math.max(pedaco.entrada - fim, inicio - fimNoArquivo(pedaco));
   for (const guardada of guardadas) {
@@ -263,9 +268,4 @@ const contem = ({ inicio, fim }: Trecho, t: number): boolean => inicio <= t && t
 function distancia(legenda: Cartela, volta: Cartela): number {
   const outra = legenda._ouvidaEm !== volta._ouvidaEm || legenda.posicao !== volta.posicao;
   return (outra ? 1e6 : 0) - emComum(legenda, volta);
-}
-
-function comoVizinha(volta: Cartela, vizinha: Cartela): Cartela {
-  const jeito = Object.fromEntries(JEITO.map((campo) => [campo, vizinha[campo]]));
-  return comAnimacao({ ...volta, ...jeito }, vizinha.animacao);
 }

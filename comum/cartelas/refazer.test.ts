@@ -4,6 +4,7 @@ import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Tri
 import { apagarCartela } from './apagar.ts';
 import { emOutroInicio } from './ditas.ts';
 import { encadear } from './encadear.ts';
+import { anotarEscrita } from './escritas.ts';
 import { comModelo } from './modelos.ts';
 import { refazerLegendas } from './refazer.ts';
 import { corrigirPalavras } from './texto.ts';
@@ -96,7 +97,7 @@ test('new captions replace those of the same words, and take over what was corre
   for (const [caso, clipes, velhas, ficam, novas] of casos) {
     const filme = trilhaCom(clipes, velhas.map(legenda));
     const feitas = refazerLegendas({ trilhas: [filme] }, fala(filme));
-    const restam = filme.textos.filter((velha) => !feitas.saem.includes(velha));
+    const restam = filme.textos.filter((velha) => !feitas.saem.has(velha));
     assert.deepEqual(
       [restam.map(({ texto }) => texto), feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
       [ficam.map((escrita) => legenda(escrita).texto), novas],
@@ -104,7 +105,8 @@ test('new captions replace those of the same words, and take over what was corre
     );
     const postas = feitas.novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
     filme.textos = [...restam, ...postas];
-    const outraVez = refazerLegendas({ trilhas: [filme] }, fala(filme)).novas;
+    const projeto = { trilhas: [filme], _escritas: feitas.escritas };
+    const outraVez = refazerLegendas(projeto, fala(filme)).novas;
     assert.deepEqual(outraVez, feitas.novas, `${caso}, made once more`);
   }
 });
@@ -122,11 +124,11 @@ test('a word that somebody deleted from a caption stays deleted', () => {
     ['dia', '0 0-2', '2 2-9'],
   ] as const) {
     const filme = trilhaCom(clipes, [legenda('0 bom dia gente'), legenda('3 oje eu ensino')]);
+    const projeto = { trilhas: [filme] };
     const velha = filme.textos.find((cartela) => cartela.texto.includes(apagada))!;
-    const texto = velha.texto.replace(apagada, '').trim();
-    Object.assign(velha, { texto, _ditas: corrigirPalavras(velha, texto) });
+    escrever(projeto, velha, velha.texto.replace(apagada, '').trim());
     for (const vez of ['once', 'twice']) {
-      const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+      const { novas } = refazerLegendas(projeto, fala(filme));
       assert.equal(
         novas.map((nova) => nova.texto).join(' '),
         `bom dia gente oje eu ensino a cortar`.replace(`${apagada} `, ''),
@@ -141,6 +143,7 @@ test('a word that somebody deleted from a caption stays deleted', () => {
 
 test('a word that was deleted, and later typed again, is written once', () => {
   const filme = trilhaCom(['0 0-2']);
+  const projeto = { trilhas: [filme] };
   const ditas = [
     { texto: 'custa', de: 0, ate: 0.5 },
     { texto: 'cem', de: 0.5, ate: 0.7 },
@@ -148,14 +151,13 @@ test('a word that was deleted, and later typed again, is written once', () => {
   ];
   const refazer = (): string[] => {
     const pedido = { clipes: filme.clipes, palavras: ditas, mantidas: [1, 1, 1] };
-    const { novas } = refazerLegendas({ trilhas: [filme] }, pedido);
+    const { novas } = refazerLegendas(projeto, pedido);
     filme.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
     return novas.map(({ texto }) => texto);
   };
   refazer();
   const velha = filme.textos[0]!;
-  for (const texto of ['custa cem', 'custa cem reais'])
-    Object.assign(velha, { texto, _ditas: corrigirPalavras(velha, texto) });
+  for (const texto of ['custa cem', 'custa cem reais']) escrever(projeto, velha, texto);
   assert.deepEqual(refazer(), ['custa cem reais']);
 });
 
@@ -164,16 +166,14 @@ test('a second reading that places short words a little apart loses none, and ke
   const ouvidas = (...inicios: number[]) =>
     textos.map((texto, i) => ({ texto, de: inicios[i]!, ate: inicios[i]! + [0.25, 0.05, 0.03, 0.4][i]! }));
   const filme = trilhaCom(['0 0-3']);
+  const projeto = { trilhas: [filme] };
   const refazer = (palavras: ReturnType<typeof ouvidas>): Cartela[] => {
     const pedido = { clipes: filme.clipes, palavras, mantidas: [1, 1, 1, 1] };
-    const { novas } = refazerLegendas({ trilhas: [filme] }, pedido);
+    const { novas } = refazerLegendas(projeto, pedido);
     return novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
   };
   filme.textos = refazer(ouvidas(0.03, 0.31, 0.38, 0.43));
-  for (const velha of filme.textos) {
-    const texto = velha.texto.replace('promossão', 'promoção');
-    Object.assign(velha, { texto, _ditas: corrigirPalavras(velha, texto) });
-  }
+  for (const velha of filme.textos) escrever(projeto, velha, velha.texto.replace('promossão', 'promoção'));
   for (const inicios of [
     [0.07, 0.28, 0.43, 0.46],
     [0, 0.36, 0.41, 0.44],
@@ -200,17 +200,19 @@ test('heard anew, only what somebody has written or deleted stays', () => {
   ];
   for (const [antes, escrito, agora, depois] of casos) {
     const filme = trilhaCom(['0 0-9']);
+    const projeto = { trilhas: [filme] };
     const refazer = (falado: string): string => {
       const { _ditas: ditas } = legenda(`0-3 ${falado}`);
       const pedido = { clipes: filme.clipes, palavras: ditas!, mantidas: ditas!.map(() => 1) };
-      const { novas } = refazerLegendas({ trilhas: [filme] }, pedido);
+      const { novas } = refazerLegendas(projeto, pedido);
       filme.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
       return novas.map(({ texto }) => texto).join(' ');
     };
     refazer(antes);
     const [velha] = filme.textos;
     const toda = { ...velha!, texto: antes, fim: 3, _ditas: filme.textos.flatMap(ditasNaPrimeira) };
-    filme.textos = [{ ...toda, texto: escrito, _ditas: corrigirPalavras(toda, escrito)! }];
+    filme.textos = [toda];
+    escrever(projeto, toda, escrito);
     for (const vez of ['once', 'twice']) assert.equal(refazer(agora), depois, `${escrito}, ${vez}`);
   }
 });
@@ -218,9 +220,10 @@ test('heard anew, only what somebody has written or deleted stays', () => {
 test('a caption of a word that was deleted stays deleted, and a word that was never captioned is written', () => {
   const uma = (escrita: string): Cartela => comModelo(legenda(escrita), 'karaoke');
   const filme = trilhaCom(['0 0-9'], encadear(['0 BOM', '1 DIA', '2 GENTE'].map(uma)));
-  filme.textos.splice(1, 1);
+  const projeto = { trilhas: [filme] };
+  apagarCartela(projeto, filme, filme.textos[1]!);
   for (const vez of ['once', 'twice']) {
-    const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+    const { novas } = refazerLegendas(projeto, fala(filme));
     const textos = novas.map(({ texto }) => texto);
     assert.deepEqual(textos, ['bom gente', 'oje eu ensino', 'a cortar'], vez);
     filme.textos = encadear(
@@ -233,9 +236,10 @@ test('the caption of a last word before a cut stays deleted', () => {
   const uma = (escrita: string): Cartela => comModelo(legenda(escrita), 'karaoke');
   const cartelas = encadear(['0 BOM', '1 DIA', '2 GENTE', '3 OJE', '4 EU', '5 ENSINO'].map(uma));
   const filme = trilhaCom(['0 0-3', '3 3-6'], cartelas);
-  apagarCartela(filme, filme.textos[2]!);
+  const projeto = { trilhas: [filme] };
+  apagarCartela(projeto, filme, filme.textos[2]!);
   for (const vez of ['once', 'twice']) {
-    const { novas } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+    const { novas } = refazerLegendas(projeto, fala(filme));
     assert.equal(novas.map(({ texto }) => texto).join(' '), 'bom dia oje eu ensino', vez);
     filme.textos = encadear(
       novas.map((nova) => comModelo(normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }), 'karaoke')),
@@ -289,7 +293,7 @@ test('captions of a file are replaced by new ones if they write the same words, 
     const filme = trilhaCom(['0 0-9'], doArquivo);
     const feitas = refazerLegendas({ trilhas: [filme] }, fala(filme));
     assert.deepEqual(
-      [velhas.length - feitas.saem.length, feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
+      [velhas.length - feitas.saem.size, feitas.novas.map(({ inicio, texto }) => `${inicio} ${texto}`)],
       [ficam, novas],
       caso,
     );
@@ -298,8 +302,15 @@ test('captions of a file are replaced by new ones if they write the same words, 
 
 test('captions that another track says stay', () => {
   const [filme, outro] = [trilhaCom(['0 0-3'], [legenda('2-3.4/2 GENTE')]), trilhaCom(['3 3-9'])];
-  assert.deepEqual(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem, []);
+  assert.equal(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem.size, 0);
 });
+
+/** Types over a caption, as in its field. */
+function escrever(projeto: Parameters<typeof anotarEscrita>[0], cartela: Cartela, texto: string): void {
+  const antes = { ...cartela };
+  Object.assign(cartela, { texto, _ditas: corrigirPalavras(cartela, texto) });
+  anotarEscrita(projeto, antes, cartela);
+}
 
 /** Of several captions, timed from second 0. */
 function ditasNaPrimeira({ inicio, _ditas }: Cartela) {

@@ -1,21 +1,31 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { palavrasDe } from '../palavras.ts';
+import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
-import { type CartelaDita, cartelasDaFala, type FalaNosClipes } from './das-mantidas.ts';
-import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
-import { ondeSeFala } from './dono.ts';
-import { comEscritaDe, contem, DE_NOVO, mesma, type Nova } from './escrita.ts';
+import {
+  type CartelaDita,
+  cartelasDaFala,
+  type FalaNosClipes,
+  type PalavrasNosClipes,
+} from './das-mantidas.ts';
+import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
+import { criarOndeSeFala } from './dono.ts';
+import { comLidas, type Escritas, lembradas } from './escritas.ts';
+import { criarLeitura, type Lida } from './lidas.ts';
 import { lidasCom } from './na-trilha.ts';
+import { emPartes } from './partes.ts';
 import { corrigirPalavras } from './texto.ts';
 
 /** The second of the timeline behind which no film goes on. */
 const LONGE = 1e5;
+
+/** Seconds by which two readings of one file may place a word apart. */
+const DE_NOVO = 0.15;
 
 /** Seconds by which the captions of a file may miss their words. */
 const AO_LADO = 0.5;
@@ -23,61 +33,89 @@ const AO_LADO = 0.5;
 /** Of the words that are said under captions in another language, these write no more. */
 const NOMES_E_NUMEROS = 1 / 3;
 
-/** The captions of the kept words, and those in whose place they go. */
+/** A new caption with timed words, on the clock of the film. */
+type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
+
+/** Old captions that make room for new ones, each with what stays of it: an SRT's may also write what the next clip says. */
+export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;
+
+/** The captions of the kept words, those in whose place they go, and the project's list of what is written, with theirs. */
 export function refazerLegendas(
-  projeto: Pick<Projeto, 'trilhas'>,
+  projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   fala: FalaNosClipes,
-): { novas: CartelaDita[]; saem: Cartela[] } {
-  return porNoLugarDasVelhas(projeto, fala, cartelasDaFala(fala));
+): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
+  const { clipes, palavras } = fala;
+  const { caminho } = clipes[0]!;
+  const { saem, lidas } = quaisSaem(projeto, { clipes, palavras });
+  const escritas = comLidas(lembradas(projeto), { arquivo: caminho, palavras, lidas });
+  return { novas: cartelasDaFala(fala, escritas[caminho]), saem, escritas };
 }
 
 /**
- * The same for captions that were made of these words already. The old ones may stand elsewhere than their film, which the
+ * The captions in whose place new ones of these words go, and what they read. They may stand elsewhere than their film, which the
  * studio moves under them.
  */
-export function porNoLugarDasVelhas<N extends Nova>(
+export function quaisSaem(
   { trilhas }: Pick<Projeto, 'trilhas'>,
-  { clipes, palavras }: Omit<FalaNosClipes, 'mantidas'>,
-  ouvidas: readonly N[],
-): { novas: N[]; saem: Cartela[] } {
+  fala: PalavrasNosClipes,
+): { saem: Saem; lidas: Lida[] } {
+  const { clipes, palavras } = fala;
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
   const saida = palavras.at(-1)!.ate + 1;
   const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
-  const ditas = [
-    ...ouvidas,
-    ...cartelasDaFala({ palavras, mantidas: palavras.map(() => 1), clipes: [inteiro] }),
-  ];
+  const tocam = [...clipes, inteiro];
+  const ouvidas = cartelasDaFala(fala);
+  const ditas = [...ouvidas, ...cartelasDaFala({ palavras, clipes: [inteiro] })];
   const outros = trilhas.flatMap((trilha) =>
     trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
   );
   const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
-  const velhas = new Map<Cartela, Cartela>();
+  const onde = ondeEDita({ clipes: tocam, outros, palavras });
+  const velhas = new Map<Cartela, [Cartela, Cartela[]]>();
   const porTrilha = trilhas.map(({ textos }) =>
     textos
-      .filter(({ _ouvidaEm, origem }) => _ouvidaEm === caminho || origem === 'srt')
+      .filter(({ _ouvidaEm, origem, clipe }) =>
+        _ouvidaEm ? _ouvidaEm === caminho : origem === 'srt' || clipes.some(({ id }) => id && id === clipe),
+      )
       .flatMap((velha) => {
-        const dita = ondeEDita(comoOuvida(velha, faladas), {
-          clipes: [...clipes, inteiro],
-          outros,
-          palavras,
-        });
-        if (dita) velhas.set(dita, velha);
+        const { sua, restos } = soOQueDizem(clipes, comoOuvida(velha, faladas));
+        const dita = sua && onde(sua);
+        if (dita) velhas.set(dita, [velha, restos]);
         return dita ?? [];
       }),
   );
   const refeitas = legendasRefeitas(porTrilha, ditas);
   return {
-    novas: comEscritaDe(refeitas, ouvidas, clipes),
-    saem: refeitas.map((agora) => velhas.get(agora)!),
+    saem: new Map(refeitas.map((agora) => velhas.get(agora)!)),
+    lidas: refeitas.flatMap(criarLeitura(tocam, palavras)),
   };
 }
 
+/** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */
+function soOQueDizem(
+  clipes: readonly Clipe[],
+  ouvida: Cartela,
+): { sua: Cartela | undefined; restos: Cartela[] } {
+  const ditas = ditasNoTempo(ouvida);
+  const [primeira, ultima] = [
+    ditas.findIndex(({ posta }) => !posta),
+    ditas.findLastIndex(({ posta }) => !posta),
+  ];
+  if (ouvida._ouvidaEm || primeira < 0) return { sua: ouvida, restos: [] };
+  const fora = (suas: readonly DitaNoTempo[]): boolean =>
+    suas.some((dita) => !clipes.some((clipe) => contem(trechoDoClipe(clipe), dita)));
+  const [antes, depois] = [fora(ditas.slice(0, primeira)), fora(ditas.slice(ultima + 1))];
+  const partes = emPartes(
+    ouvida,
+    ditas.map((_, i) => (i < primeira && antes) || (i > ultima && depois)),
+  );
+  const restos = partes.flatMap(({ de, cartela }) => (de ? { ...cartela, _ditas: undefined } : []));
+  return { sua: partes.find(({ de }) => !de)?.cartela, restos };
+}
+
 /** Captions of a file have no timed words. Those of what is said at that moment tell when it is. */
-export function comoOuvida(
-  velha: Cartela,
-  faladas: (de: number, ate: number) => readonly DitaNoTempo[],
-): Cartela {
+function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readonly DitaNoTempo[]): Cartela {
   if (ditasDe(velha).length) return velha;
   const { inicio, fim, texto } = velha;
   const escritas = palavrasDe(texto);
@@ -96,31 +134,31 @@ export function comoOuvida(
 }
 
 /** A copy that stands where these clips say it, with the words that are said there; none where `outros` are nearer. */
-function ondeEDita(
-  velha: Cartela,
-  {
-    clipes,
-    outros,
-    palavras,
-  }: { clipes: readonly Clipe[]; outros: readonly Clipe[]; palavras: FalaNosClipes['palavras'] },
-): Cartela | undefined {
-  const [aqui, ali] = [ondeSeFala(velha, clipes), ondeSeFala(velha, outros)];
-  if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
-  const { clipe, atraso } = aqui;
-  const inicio = velha.inicio - atraso;
-  // Over the next clip, a word is either said there, or the trim hides it here. The other half of a split clip goes on with it.
-  const escondida = (dita: PalavraCronometrada): boolean => {
-    const t = inicio + (dita.de + dita.ate) / 2;
-    const aos = segundoDoArquivo(clipe, t);
-    const toca = (um: Clipe): boolean =>
-      um.inicio <= t && t < fimDoClipe(um) && Math.abs(segundoDoArquivo(um, t) - aos) < DE_NOVO;
-    return (
-      !clipes.some(toca) &&
-      palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
-    );
+function ondeEDita({
+  clipes,
+  outros,
+  palavras,
+}: PalavrasNosClipes & { outros: readonly Clipe[] }): (velha: Cartela) => Cartela | undefined {
+  const [nestes, nosOutros] = [criarOndeSeFala(clipes), criarOndeSeFala(outros)];
+  return (velha) => {
+    const [aqui, ali] = [nestes(velha), nosOutros(velha)];
+    if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
+    const { clipe, atraso } = aqui;
+    const inicio = velha.inicio - atraso;
+    // Over the next clip, a word is either said there, or the trim hides it here. The other half of a split clip goes on with it.
+    const escondida = (dita: PalavraCronometrada): boolean => {
+      const t = inicio + (dita.de + dita.ate) / 2;
+      const aos = segundoDoArquivo(clipe, t);
+      const toca = (um: Clipe): boolean =>
+        um.inicio <= t && t < fimDoClipe(um) && Math.abs(segundoDoArquivo(um, t) - aos) < DE_NOVO;
+      return (
+        !clipes.some(toca) &&
+        palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
+      );
+    };
+    const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
+    return { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) };
   };
-  const ditas = ditasDe(velha).filter((dita) => !escondida(dita));
-  return { ...velha, inicio, fim: velha.fim - atraso, ...comDitas(velha, ditas) };
 }
 
 /**
@@ -137,7 +175,7 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
     );
   };
   const escreve = (suas: readonly Cartela[]): boolean => {
-    const [faladas, em] = [legendadas(suas), porSegundo(suas.flatMap(ditasNoTempo))];
+    const [faladas, em] = [legendadas(suas), porSegundo(suas.flatMap(faladasNa))];
     const escritas = faladas.filter((falada) =>
       em(falada.inicio - DE_NOVO, falada.fim + DE_NOVO).some((dita) => diz(dita, falada)),
     );
@@ -146,7 +184,7 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
   const velhas = porTrilha.filter(escreve).flat();
   const em = porSegundo(palavras);
   const iguais = velhas.filter((velha) => {
-    const ditas = ditasNoTempo(velha).filter(({ posta }) => !posta);
+    const ditas = faladasNa(velha);
     const escritas = ditas.filter((dita) =>
       em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some((falada) => diz(dita, falada)),
     );
@@ -157,9 +195,25 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
   return lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
 }
 
+/** The same word, heard or written. Somebody may have put one in the place of several. */
+function mesma(texto: string, { texto: escrita, ouvida = '' }: Partial<PalavraCronometrada>): boolean {
+  const forma = semPontuacao(texto);
+  return [escrita, ouvida, ...palavrasDe(ouvida)].some((outra) => outra && semPontuacao(outra) === forma);
+}
+
+function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
+  return inicio <= meioDe(outro) && meioDe(outro) < fim;
+}
+
+/** One that stands for several has the time of all. */
+function faladasNa(cartela: Cartela): DitaNoTempo[] {
+  return comAsSuas(ditasNoTempo(cartela)).map(({ dita, fim }) => ({ ...dita, fim }));
+}
+
 /** Whether a caption's word is the one that is heard there. */
 function diz(dita: DitaNoTempo, falada: DitaNoTempo): boolean {
-  return mesma(falada.texto, dita) && (contem(falada, dita) || distancia(falada, dita) < DE_NOVO);
+  const juntas = contem(falada, dita) || contem(dita, falada) || distancia(falada, dita) < DE_NOVO;
+  return juntas && mesma(falada.texto, dita);
 }
 
 function distancia(a: Trecho, b: Trecho): number {

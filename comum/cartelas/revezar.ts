@@ -49,7 +49,9 @@ export function revezarLegendas(
 }
 
 function separar(a: Cartela, b: Cartela): void {
-  const [antes, depois] = [b.inicio - a.inicio, a.fim - b.fim];
+  // A caption may wait over the next clip, and has nothing to say after another one that a trim has brought back between them.
+  const disse = ditasNoTempo(a).at(-1)?.fim ?? a.fim;
+  const [antes, depois] = [b.inicio - a.inicio, Math.min(disse, a.fim) - b.fim];
   if (Math.max(antes, depois) <= LEGIVEL + ENCOSTADO) {
     const meio = (b.inicio + Math.min(a.fim, b.fim)) / 2;
     mostrarEm(a, { fim: meio });

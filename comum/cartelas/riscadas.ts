@@ -1,5 +1,6 @@
 // Which words of a caption were struck in the text, and are cut out of the film.
 
+import type { ItemDoPlano } from '../api.ts';
 import { trechoNaTimeline, trechoNoArquivo } from '../clipes.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
@@ -9,15 +10,33 @@ import type { Momento } from './filme.ts';
 /** The words of a file, and for each a flag: 1 kept, 0 struck. */
 export type Fala = { palavras: readonly PalavraCronometrada[]; mantidas: readonly number[] };
 
+/**
+ * For approved items of a plan. Only false starts and filler sounds take words along: a pause that touches one leaves it
+ * heard.
+ */
+export function falaSem(
+  itens: readonly ItemDoPlano[],
+  palavras: readonly PalavraCronometrada[] | undefined,
+): Fala | undefined {
+  const saem = itens.filter(({ tipo }) => tipo !== 'pausa');
+  const fica = ({ de, ate }: PalavraCronometrada): number =>
+    saem.some((item) => item.de <= (de + ate) / 2 && (de + ate) / 2 < item.ate) ? 0 : 1;
+  return palavras && { palavras, mantidas: palavras.map(fica) };
+}
+
 /** Whether what the clip said in this stretch of its file was struck. */
 export type Riscado = (noArquivo: Trecho, clipe: Clipe) => boolean;
 
-/** A stretch is said by the word that it has most in common with. */
+/** Somebody may have written one word over several: then most of them decide. */
 function riscadoEm({ palavras, mantidas }: Fala): Riscado {
   const emTorno = porSegundo(palavras.map(({ de, ate }, i) => ({ inicio: de, fim: ate, fica: mantidas[i] })));
   return (trecho) => {
-    const [dita] = emTorno(trecho.inicio, trecho.fim).sort((a, b) => emComum(b, trecho) - emComum(a, trecho));
-    return dita !== undefined && !dita.fica && emComum(dita, trecho) > (trecho.fim - trecho.inicio) / 3;
+    const [riscado, mantido] = [false, true].map((ficam) =>
+      emTorno(trecho.inicio, trecho.fim)
+        .filter(({ fica }) => Boolean(fica) === ficam)
+        .reduce((soma, dita) => soma + Math.max(0, emComum(dita, trecho)), 0),
+    );
+    return riscado! > Math.max(mantido!, (trecho.fim - trecho.inicio) / 3);
   };
 }
 

@@ -78,14 +78,11 @@ function trocarTrecho(
     if (i >= seguinte) return marcasDe(velhas[i + velhas.length - novas.length]!);
     return i > primeira && marcas.ouvida ? { ...marcas, ouvida: '' } : marcas;
   };
-  const ditas = [
+  return [
     ...noTempoDe(velhas.slice(0, antes), 0),
     ...repartir(meio(), de, ate).map((palavra, i) => ({ ...palavra, ...marcasEm(antes + i) })),
     ...noTempoDe(velhas.slice(velhas.length - depois), novas.length - depois),
   ];
-  const apagou = !meio().length && trocadas().some(({ posta }) => !posta);
-  const aoLado = Math.max(0, antes - 1);
-  return apagou ? ditas.with(aoLado, { ...ditas[aoLado]!, calou: true }) : ditas;
 }
 
 /** Of words that are written in the place of these. In the place of none, nobody says them. */

@@ -15,6 +15,7 @@ import type {
   ChaveDeRosto,
   Clipe,
   Cor,
+  Escrita,
   Marca,
   PalavraCronometrada,
   Projeto,
@@ -82,6 +83,11 @@ const DO_PROJETO: Leitores<Projeto> = {
   modelo: logico,
   _arquivoAnterior: texto,
   _edicaoDeAgente: texto,
+  _escritas: (valor) => {
+    const listas = Object.entries(registro(valor)).map(([arquivo, lista]) => [arquivo, escritas(lista)]);
+    const cheias = listas.filter(([, lista]) => lista?.length);
+    return cheias.length ? Object.fromEntries(cheias) : undefined;
+  },
   trilhas: (valor) => (Array.isArray(valor) ? registros(valor).map(acertarTrilha) : valor),
   audio: (valor) => acertar(registro(valor), PROJETO_PADRAO.audio, DO_AUDIO),
   marca: (valor) => acertar(registro(valor), PROJETO_PADRAO.marca, DA_MARCA),
@@ -250,6 +256,13 @@ export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | n
     })
     .filter(({ texto, de, ate }) => texto && ate > de);
   return palavras.length ? palavras : null;
+}
+
+function escritas(valor: unknown): Escrita[] {
+  return registros(valor).map(({ inicio, fim, texto }) => ({
+    ...{ inicio: numero(inicio), fim: numero(fim) },
+    ...(escrito(texto) && { texto: escrito(texto) }),
+  }));
 }
 
 function acertarTrilha(dados: Registro): Registro {

@@ -47,6 +47,8 @@ export type Projeto = {
    * an undo brings an earlier one back.
    */
   _edicaoDeAgente?: string;
+  /** What somebody has written over the words that are heard in each file. Captions are made of both. */
+  _escritas?: { [arquivo: string]: Escrita[] };
 } & Estranhas;
 
 type AudioDoProjeto = {
@@ -228,7 +230,7 @@ export type PalavraCronometrada = {
   ate: number;
   /** Nobody says it: it was typed beside the words that are said, and goes with them. */
   posta?: true;
-  /** Somebody has deleted what was said right after it, or before it. */
+  /** Earlier versions noted so that somebody has deleted what was said right after it, or before it. */
   calou?: true;
   /**
    * What the program heard in it, and wrote. Of several words that somebody wrote for one, the first has all of that. Not known of
@@ -236,6 +238,9 @@ export type PalavraCronometrada = {
    */
   ouvida?: string;
 };
+
+/** In seconds of the media file. Without a text, somebody has deleted what is said there. */
+export type Escrita = Trecho & { texto?: string };
 
 /** Words in a row that are struck, with the text of the first and of the last one. In seconds of the media file. */
 export type Risco = { de: number; ate: number; primeira: string; ultima: string };

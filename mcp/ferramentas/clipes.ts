@@ -78,7 +78,7 @@ export const cortarClipe = ferramenta({
         );
       repartirSom(projeto, trilha);
       const segundo = dividirComVinculados(projeto, alvo, em);
-      if (clipe.id) renovarIdComLegendas(projeto, segundo);
+      if (clipe.id) renovarIdComLegendas(projeto, [segundo]);
       // The model gives every cut at least 0.1 s of its file, and the summary must show what is saved.
       for (const pedaco of [clipe, segundo]) pedaco.saida = normalizarClipe(pedaco).saida;
       return { aviso: avisos(esticado(clipe, antes), esticado(segundo, depois)) };
@@ -176,7 +176,7 @@ export const FERRAMENTAS = [ajustarClipe, cortarClipe, novaTrilha, removerClipe]
 function removerCartela(projeto: Projeto, trilha: Trilha, indice: string | number): string | undefined {
   const cartela = acharCartela(trilha, indice);
   if (ehLegenda(cartela)) {
-    apagarCartela(trilha, cartela);
+    apagarCartela(projeto, trilha, cartela);
     return undefined;
   }
   const { pedido } = cartela;

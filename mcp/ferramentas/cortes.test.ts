@@ -16,6 +16,7 @@ import {
   inicios,
   pastaNova,
   recusa,
+  salvo,
 } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
 import { dizer } from '../../testes/palavras.ts';
@@ -72,12 +73,13 @@ test('cortar_pausas reports on the cut alone, and applied closes the track behin
       1.26,
       [
         [0, 1.58, 2.24],
-        [1, 3.24],
+        [0, 1, 3.24],
       ],
     ],
   );
   const [a, b] = await clipesSalvos(projeto);
   assert.equal(new Set(['c1', a?.id, b?.id]).size, 3);
+  assert.equal((await salvo(projeto)).trilhas[1]!.textos[0]!.clipe, a?.id);
 
   const mudo = await arquivoCom([{ clipes: [falado({ entrada: 11.2 })] }]);
   assert.equal(
@@ -272,8 +274,17 @@ test('pictures over the film keep to what is said, and a second camera that goes
 });
 
 test('decupar first shows its plan, then cuts only the ids of that plan', async () => {
-  const projeto = await arquivoCom([{ clipes: [falado({ entrada: 3, saida: 8 })] }]);
+  const legenda = (texto: string, inicio: number) => ({
+    ...{ texto, inicio, fim: inicio + 0.4, origem: 'legenda', clipe: 'c1' },
+    palavras: [{ texto, de: 0, ate: 0.4 }],
+  });
+  const projeto = await arquivoCom([
+    { clipes: [falado({ entrada: 3, saida: 8 })] },
+    { textos: [legenda('HUM', 2.5), legenda('QUAL', 4)] },
+  ]);
   const antes = await readFile(projeto, 'utf8');
+  const legendas = async () =>
+    (await salvo(projeto)).trilhas[1]!.textos.map(({ texto, inicio }) => [texto, inicio]);
   const plano = await chamar(decupar, { projeto });
   assert.ok(plano.etapa === 'plano');
   assert.deepEqual(
@@ -297,6 +308,10 @@ test('decupar first shows its plan, then cuts only the ids of that plan', async 
     [3, 6.08],
     [6.92, 8],
   ]);
+  assert.deepEqual(await legendas(), [
+    ['HUM', 2.5],
+    ['QUAL', 3.16],
+  ]);
   await writeFile(projeto, antes);
   const tudo = await chamar(decupar, { projeto, aprovados: ['todos'] });
   assert.ok(tudo.etapa === 'cortado');
@@ -310,6 +325,7 @@ test('decupar first shows its plan, then cuts only the ids of that plan', async 
       ],
     ],
   );
+  assert.deepEqual(await legendas(), [['QUAL', 1.66]]);
 });
 
 test('a clip that is moved and trimmed while it is measured is cut as it then is', async () => {

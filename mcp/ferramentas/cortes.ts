@@ -2,6 +2,7 @@
 
 import { basename } from 'node:path';
 import type { ItemDoPlano, PausasDoArquivo, PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
+import { type Fala, falaSem } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, criarSomDoCorte, emPassagens, unidos } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos } from '../../comum/ouvidos.ts';
@@ -110,8 +111,8 @@ export const cortarPausas = ferramenta({
     'Detecta silêncio e respiração e devolve os trechos com som (os 40 primeiros, em segundos do arquivo). Sem clipe, ' +
     'em todos os clipes da trilha em que alguém fala: fotos, planos mudos e paisagens ficam inteiros. Com aplicar, ' +
     'troca cada clipe pelos pedaços falados: é o corte seco que dá ritmo a vídeo falado. O que vem depois recua junto, ' +
-    'também o que as outras trilhas põem por cima (imagens, efeitos), e as legendas dos clipes cortados saem (legende ' +
-    'depois de cortar). Sem trilha vale a primeira de vídeo; um clipe de trilha só de áudio precisa de trilha (num ' +
+    'também o que as outras trilhas põem por cima (imagens, efeitos), e as legendas acompanham a fala, com o que a ' +
+    'pessoa corrigiu. Sem trilha vale a primeira de vídeo; um clipe de trilha só de áudio precisa de trilha (num ' +
     'projeto novo, a de áudio é "1").',
   modo: 'longa',
   propriedades: {
@@ -180,8 +181,8 @@ export const decupar = ferramenta({
     'fala. Sem aprovados, só devolve o plano e nada é alterado: cada trecho que sairia (pausa, falso começo, som sem ' +
     'palavra) com id, intervalo, motivo e a frase dita, e a duração antes e depois. Nenhuma palavra se perde: um falso ' +
     'começo só sai quando a frase seguinte o diz de novo inteiro. Com aprovados (ids do plano, ou "todos"), corta só o ' +
-    'aprovado e troca os clipes pelos trechos que ficam; as legendas dos clipes cortados saem. Mostre o plano à pessoa ' +
-    'antes de aprovar. Precisa do modelo de fala instalado (veja catalogo). Mudar os clipes, o perfil ou o idioma ' +
+    'aprovado e troca os clipes pelos trechos que ficam; as legendas acompanham a fala, sem as palavras que saem. ' +
+    'Mostre o plano à pessoa antes de aprovar. Precisa do modelo de fala instalado (veja catalogo). Mudar os clipes, o perfil ou o idioma ' +
     'depois do plano invalida os ids.',
   modo: 'longa',
   propriedades: {
@@ -216,13 +217,15 @@ export const decupar = ferramenta({
     if (!args.aprovados) return mostrarPlano(tomadas);
 
     const aprovados = idsAprovados(tomadas, args.aprovados);
+    const falas = await falasSem(tomadas, aprovados);
     const cortado = await editar(args.projeto, (projeto) => {
       const cortes = alvos(projeto).flatMap((lugar) => {
         const tomada = tomadaDe(lugar.clipe, tomadas);
         if (!tomada) return [];
         const parte = { ...parteDe(lugar.clipe), duracao: tomada.duracao };
         const trechos = trechosAprovados(tomada.plano, aprovados, parte);
-        return { ...lugar, trechos, removido: segundosFora(trechos, soma(partesDe(parte))) };
+        const removido = segundosFora(trechos, soma(partesDe(parte)));
+        return { ...lugar, trechos, removido, fala: falas.get(tomada.caminho) };
       });
       exigirTrechos(cortes);
       const mudam = cortes.filter(({ removido }) => removido >= MENOR_GANHO);
@@ -271,6 +274,21 @@ function comIdsDesde(plano: PlanoDeCortes, anteriores: readonly Tomada[]): Plano
 
 function itensDe(tomadas: readonly Tomada[]): ItemDoPlano[] {
   return tomadas.flatMap(({ plano }) => plano.itens);
+}
+
+/** What is said in each file, without the words that go. */
+async function falasSem(
+  tomadas: readonly Tomada[],
+  aprovados: readonly string[],
+): Promise<Map<string, Fala>> {
+  const falas = new Map<string, Fala>();
+  for (const caminho of new Set(tomadas.map((tomada) => tomada.caminho))) {
+    const itens = itensDe(tomadas.filter((tomada) => tomada.caminho === caminho));
+    const saem = itens.filter(({ id }) => aprovados.includes(id));
+    const fala = falaSem(saem, (await doCache(caminho))?.palavras);
+    if (fala) falas.set(caminho, fala);
+  }
+  return falas;
 }
 
 function mostrarPlano(tomadas: readonly Tomada[]) {

@@ -237,6 +237,30 @@ test('captions that are made anew keep what the person has corrected and how the
   assert.deepEqual([posicao, deslocaY], ['topo', 0]);
 });
 
+test('captions made anew hold as few words as before, and a word that stands alone has one colour', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho: await fala })] }]);
+  const casos: [pedido: object, escritas: string[], cores: [string, string]][] = [
+    [{ palavras: 1, cor: '#FFFF00' }, ['ANTES', '1984', '2001'], ['#FFFF00', '#FFFF00']],
+    [{}, ['ANTES', '1984', '2001'], ['#FFFF00', '#FFFF00']],
+    [{ cor: '#00FFFF' }, ['ANTES', '1984', '2001'], ['#00FFFF', '#00FFFF']],
+    [{ palavras: 2 }, ['ANTES', '1984 2001'], ['#00FFFF', '#C6FF00']],
+    [{ cor: '#FFFFFF', corAtiva: '#FF0000' }, ['ANTES', '1984 2001'], ['#FFFFFF', '#FF0000']],
+    [{ palavras: 1 }, ['ANTES', '1984', '2001'], ['#FFFFFF', '#FF0000']],
+  ];
+  for (const [pedido, escritas, cores] of casos) {
+    await chamar(legendar, { projeto, ...pedido });
+    const cartelas = await cartelasDe(projeto);
+    assert.deepEqual(
+      cartelas.map(({ texto, cor, corAtiva }) => [texto, cor, corAtiva]),
+      escritas.map((texto) => [texto, ...cores]),
+    );
+    // Drawn as a whole, as the editor's first captions are, they stay in capitals.
+    const aberto = await salvo(projeto);
+    for (const cartela of aberto.trilhas.flatMap(({ textos }) => textos)) cartela.animacao = 'surgir';
+    await writeFile(projeto, JSON.stringify(aberto));
+  }
+});
+
 test('a call that names a look alone changes no word, and brings none to clips without captions beside others', async () => {
   const caminho = await fala;
   const clipes = [clipeDe(0, 6, { caminho, saida: 2 }), clipeDe(2, 6, { caminho, entrada: 3 })];
@@ -254,7 +278,7 @@ test('a call that names a look alone changes no word, and brings none to clips w
   assert.deepEqual(await vistas(), [
     ['Receita', '#FFFFFF', 1, 'surgir'],
     ['ANTIS', '#FFFF00', 1, 'pop'],
-    ['1984 2001', '#00FFFF', 1, 'karaoke'],
+    ['1984 2001', '#00FFFF', 1, 'pop'],
   ]);
   const { cartelas, aviso } = await chamar(legendar, { projeto, tamanho: 1.2, estilo: 'onda' });
   assert.equal(cartelas, 0);

@@ -1,6 +1,7 @@
 // Replaces clips by the stretches of them that stay, with all that a cut by sound or speech takes along.
 
 import { basename } from 'node:path';
+import type { Fala } from '../../comum/cartelas.ts';
 import type { ClipeNaTrilha, ComSom } from '../../comum/clipes.ts';
 import { assentarTransicoes, type CorteDoFilme, cortarVariosNoFilme } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -8,7 +9,7 @@ import type { Clipe, Projeto, Trecho } from '../../comum/projeto.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
 import { clipeSeguinte } from './deslocar.ts';
-import { renovarId, tirarLegendasDoClipe } from './legendas.ts';
+import { renovarIdComLegendas } from './legendas.ts';
 import { dur } from './medidas.ts';
 import { silencioNaEmenda } from './silencio.ts';
 import { notarTrancados } from './trancados.ts';
@@ -16,8 +17,8 @@ import { notarTrancados } from './trancados.ts';
 /** An answer names no more clips than this. */
 const NOMEADOS = 5;
 
-/** A clip, and what stays of it, in seconds of its file. */
-export type CorteDoClipe = ClipeNaTrilha & { trechos: readonly Trecho[] };
+/** A clip, and what stays of it, in seconds of its file. The captions lose the words that were struck in its `fala`. */
+export type CorteDoClipe = ClipeNaTrilha & { trechos: readonly Trecho[]; fala?: Fala | undefined };
 
 /** The same in a tool: the transition from the clip before would else have nothing left to blend. */
 export async function substituirEAssentar(
@@ -50,8 +51,6 @@ export function exigirTrechos(cortes: readonly CorteDoClipe[]): void {
 export function substituirPorTrechos(projeto: Projeto, cortes: readonly CorteDoClipe[], comSom?: ComSom) {
   const contarTrancados = notarTrancados(projeto);
   const duravam = somar(cortes.map(({ clipe }) => clipe));
-  // An agent captions anew after a cut: the old captions no longer match what the pieces say.
-  for (const corte of cortes) tirarLegendasDoClipe(projeto, corte);
   const feitos = comLegendasSoltas(projeto, () =>
     cortarVariosNoFilme(
       projeto,
@@ -67,8 +66,11 @@ export function substituirPorTrechos(projeto: Projeto, cortes: readonly CorteDoC
   for (const pedaco of pedacos) {
     pedaco.transicao = 'corte';
     delete pedaco._crossfadeAuto;
-    if (pedaco.id) renovarId(projeto, pedaco);
   }
+  renovarIdComLegendas(
+    projeto,
+    pedacos.filter(({ id }) => id),
+  );
   return {
     pedacos: pedacos.length,
     encurtou: arredondar(duravam - somar(pedacos), 2),

@@ -19,6 +19,15 @@ function projeto(
   return criarNormalizador((prefixo) => prefixo).normalizar({ ...campos, trilhas });
 }
 
+/** "1 Ana" is written over the second from 1 on, and "2" deletes the next. */
+function comEscritas(...escritas: string[]): Projeto {
+  const lista = escritas.map((escrita) => {
+    const [inicio, texto] = escrita.split(' ');
+    return { inicio: Number(inicio), fim: Number(inicio) + 1, ...(texto && { texto }) };
+  });
+  return projeto([], [], { _escritas: { 'a.mp4': lista } });
+}
+
 const ab = [clipe('a', 0), clipe('b', 5)];
 
 test('the edits of both sides stay, and where they meet the person has the last word', () => {
@@ -54,6 +63,12 @@ test('the edits of both sides stay, and where they meet the person has the last 
       projeto([], [cartela('Olá'), cartela('Tchau', 5)]),
       projeto([], [cartela('Oi'), cartela('Título', 2), cartela('Título', 2)]),
       projeto([], [cartela('Olá'), cartela('Título', 2), cartela('Título', 2)]),
+    ],
+    'what both write over the heard words': [
+      comEscritas('0 Oi', '1 Ana', '2'),
+      comEscritas('0 Olá', '1 Ana', '2', '5 Rui'),
+      comEscritas('0 Ei', '2', '4 Bia', '5'),
+      comEscritas('0 Olá', '2', '4 Bia', '5 Rui'),
     ],
   };
   for (const [caso, [base, minha, alheia, junto]] of Object.entries(casos))

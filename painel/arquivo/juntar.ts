@@ -6,6 +6,7 @@ import { copiar, escrito } from '../../comum/registro.ts';
 import { juntarCampos, SemOrdem, type Versoes } from './juntar/campos.ts';
 import { juntarCartelas } from './juntar/cartelas.ts';
 import { juntarClipes, pecasDe } from './juntar/clipes.ts';
+import { juntarEscritas } from './juntar/escritas.ts';
 import { situar } from './juntar/lugares.ts';
 
 /** By what a clip without an `_id` is known, the surest first. */
@@ -48,6 +49,7 @@ function juntar({ base, minha, alheia }: Versoes<Projeto>): Projeto {
   if ([...clipes, ...cartelas].some(({ trilha }) => !ids.has(trilha))) throw new SemOrdem();
   return copiar({
     ...juntarCampos({ base, minha, alheia }),
+    ...juntarEscritas({ base, minha, alheia }),
     trilhas: trilhas.map((trilha) => ({
       ...trilha,
       clipes: clipes.flatMap((peca) => (peca.trilha === trilha.id ? peca.clipe : [])).sort(porInicio),

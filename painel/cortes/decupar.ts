@@ -9,11 +9,11 @@ import type {
   TrechoDoPlano,
   TrechosQueFicam,
 } from '../../comum/api.ts';
-import type { Fala } from '../../comum/cartelas.ts';
+import { falaSem } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, pedacosDaTomada } from '../../comum/clipes.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
 import { dentroDe, MENOR_GANHO, segundosFora, valeCortar } from '../../comum/pausas.ts';
-import { fimNoArquivo, type PalavraCronometrada, type Trecho } from '../../comum/projeto.ts';
+import { fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { abrirDialogo, aVista, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
@@ -190,15 +190,4 @@ async function aplicar(conta: TrechosQueFicam, itens: readonly ItemDoPlano[], al
   );
   estado(`${comNumero(conta.trechos.length, T('trechos'))} · ${conta.removido}s ${T('removido')}`, 'ok');
   aviso(Tf('{n}s fora — ⌘Z desfaz', { n: conta.removido }));
-}
-
-/** Only false starts and filler sounds take words along: a pause that touches one leaves it heard. */
-function falaSem(
-  itens: readonly ItemDoPlano[],
-  palavras: readonly PalavraCronometrada[] | undefined,
-): Fala | undefined {
-  const saem = itens.filter(({ tipo }) => tipo !== 'pausa');
-  const fica = ({ de, ate }: PalavraCronometrada): number =>
-    saem.some((item) => item.de <= (de + ate) / 2 && (de + ate) / 2 < item.ate) ? 0 : 1;
-  return palavras && { palavras, mantidas: palavras.map(fica) };
 }

@@ -85,8 +85,15 @@ export function projetosDosCortes(
         }),
       ],
       audio: { ...branco.audio, ducking: false, duckingTrilha: '', normalizar: null },
+      ...escritasDe(mesa.projeto, [caminho, ...microfones.map((microfone) => microfone.caminho)]),
     };
   });
+}
+
+/** Captions that are made anew there need them. */
+function escritasDe({ _escritas }: Projeto, arquivos: readonly string[]): Pick<Projeto, '_escritas'> {
+  const suas = Object.entries(_escritas ?? {}).filter(([arquivo]) => arquivos.includes(arquivo));
+  return suas.length ? { _escritas: Object.fromEntries(suas) } : {};
 }
 
 function nomeBase(nome: string): string {

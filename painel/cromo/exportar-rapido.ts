@@ -106,7 +106,7 @@ async function editarEExportar(escolhas: Escolhas): Promise<void> {
 
 /** A new project with the settings of this one. Its own film stays in its file or its draft. */
 function semFilme(projeto: Projeto): Projeto {
-  const { historico, modelo, _arquivoAnterior, ...ajustes } = copiar(projeto);
+  const { historico, modelo, _arquivoAnterior, _escritas, ...ajustes } = copiar(projeto);
   return {
     ...ajustes,
     nome: '',

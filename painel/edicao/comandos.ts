@@ -68,7 +68,7 @@ export function remover(): void {
   } else if (alvo?.tipo !== 'texto' || !alvo.item) recusarAcao();
   else if (!recusarTrancada(alvo.trilha)) {
     const { trilha, item } = alvo;
-    mudar(chave('remover'), () => apagarCartela(trilha, item));
+    mudar(chave('remover'), () => apagarCartela(APP.projeto, trilha, item));
     limparSelecao();
   }
 }

@@ -44,3 +44,22 @@ test('a word that was moved from one card to the next is the one that goes when 
     [['VOCÊ VEM', 0.8]],
   );
 });
+
+test('one visit to a field is one correction, whatever was typed on the way', () => {
+  const palavras = ['Oi', 'gente'].map((texto, i) => ({ texto, ouvida: texto, de: i, ate: i + 1 }));
+  const cartela = normalizarTexto({ texto: 'Oi gente', inicio: 0, fim: 2, palavras, _ouvidaEm: 'a.mp4' });
+  const clipes = [normalizarClipe({ caminho: 'a.mp4', saida: 2 })];
+  const doAgente = { inicio: 9, fim: 10, texto: 'Ana' };
+  const projeto = {
+    trilhas: [{ ...TRILHA_PADRAO, clipes, textos: [cartela] }],
+    _escritas: { 'a.mp4': [doAgente] },
+  };
+  const antes = { ...cartela };
+  const escrever = (texto: string): unknown => {
+    Object.assign(cartela, ditasPara(texto, antes, [], projeto), { texto });
+    return projeto._escritas['a.mp4'];
+  };
+  assert.deepEqual(escrever(''), [{ inicio: 0, fim: 1 }, { inicio: 1, fim: 2 }, doAgente]);
+  assert.deepEqual(escrever('Oi povo'), [{ inicio: 1, fim: 2, texto: 'povo' }, doAgente]);
+  assert.deepEqual(escrever('Oi gente'), [doAgente]);
+});

@@ -9,7 +9,7 @@ import type { Rajada } from '../app/rajadas.ts';
 import { aprenderComEdicao } from '../legendas/aprender.ts';
 import { afastandoTitulos, todasAsCartelas } from '../legendas/cartelas.ts';
 import { vigiarEmoji } from '../legendas/emoji.ts';
-import { ditasPara } from './corrigida.ts';
+import { camposPara, ditasPara } from './corrigida.ts';
 import { aoVivo } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
 import { areaDeTexto } from './linhas.ts';
@@ -44,7 +44,7 @@ export function textoDaCartela(
 ): HTMLTextAreaElement {
   const campo = areaDeTexto(cartela.texto, (texto) =>
     aoVivo(trilha, rajada, () => {
-      const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: cartela, vizinhas: [] };
+      const { antes, vizinhas } = visita?.campo === campo ? visita : { antes: { ...cartela }, vizinhas: [] };
       const escrever = (): void => {
         Object.assign(cartela, ditasPara(texto, antes, vizinhas, APP.projeto), { texto });
       };
@@ -92,7 +92,7 @@ function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
 function continua(anterior: Visita, campo: HTMLTextAreaElement, cartela: Cartela): boolean {
   if (anterior.campo.isConnected) return anterior.campo === campo;
   const { antes, vizinhas } = anterior;
-  const deixadas = ditasPara(anterior.campo.value, antes, vizinhas, APP.projeto);
+  const deixadas = camposPara(anterior.campo.value, antes, vizinhas, APP.projeto);
   const { palavras, _ditas, _cedeu, _ouvidaAos } = cartela;
   const agora = { palavras, _ditas, _cedeu, _ouvidaAos };
   return anterior.campo.value === campo.value && JSON.stringify(deixadas) === JSON.stringify(agora);

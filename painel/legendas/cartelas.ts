@@ -6,15 +6,20 @@ import {
   cartelasAVista,
   comModelo,
   comSegundo,
+  comVisual,
+  type Escritas,
   ehLegenda,
+  emCapitais,
   encadear,
-  esquecerGuardadas,
   ficamSobrepostas,
+  legendasDaFala,
   lugarDoTitulo,
   partirCartela,
   revezarLegendas,
+  type Saem,
   semCobrirASeguinte,
   trilhaDasLegendas,
+  visualDasLegendas,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -63,6 +68,19 @@ export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Ca
   return comModelo({ ...TEXTO_PADRAO, ...campos }, APP.estiloLegenda ?? modeloPadrao, APP.fonteLegenda);
 }
 
+/** Captions that look like most of the film's. The first ones look like `criarCartela` tells. */
+export function criarLegendas(campos: readonly Partial<Cartela>[], modeloPadrao: string): Cartela[] {
+  const daFala = legendasDaFala(APP.projeto);
+  const legendas = daFala.length ? daFala : todasAsCartelas().filter(ehLegenda);
+  const visual = visualDasLegendas(legendas);
+  if (!visual) return campos.map((um) => criarCartela(um, modeloPadrao));
+  const altas = emCapitais(legendas);
+  return campos.map((um) => {
+    const nova = comVisual({ ...TEXTO_PADRAO, ...um }, visual);
+    return altas ? { ...nova, texto: nova.texto.toUpperCase() } : nova;
+  });
+}
+
 /** Onto the caption track, as one undo step. `escolher` selects the first of them by its place. */
 export function porCartelas(
   rotulo: string,
@@ -89,25 +107,26 @@ export function trilhasCom(cartelas: readonly Cartela[]): Trilha[] {
 }
 
 /**
- * The same for captions, which may replace others. Under a transition, they take turns with those of the neighbouring clip,
+ * The same for captions, which may replace others. `escritas` is the project's list by which they were made. Under a transition, they take turns with those of the neighbouring clip,
  * and a title in their place goes to the top.
  */
 export function porLegendas(
   rotulo: string,
   novas: readonly Cartela[],
-  noLugarDe: readonly Cartela[] = [],
+  { noLugarDe = new Map(), escritas }: { noLugarDe?: Saem; escritas?: Escritas } = {},
 ): void {
-  const trilha = trilhaPara(novas, noLugarDe);
-  const saem = new Set(noLugarDe);
+  const saem = [...noLugarDe.keys()];
+  const trilha = trilhaPara(novas, saem);
   // An empty list would look as if there were none.
   if (!trilhaDeLegendas()?.textos.length) APP.trilhaDasLegendas = trilha.id;
   const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto)).map((posta) =>
     comSegundo(APP.projeto, posta),
   );
   mudar(rotulo, () => {
-    for (const uma of trilhasCom(noLugarDe)) uma.textos = uma.textos.filter((cartela) => !saem.has(cartela));
+    if (escritas) APP.projeto._escritas = escritas;
+    for (const uma of trilhasCom(saem))
+      uma.textos = uma.textos.flatMap((cartela) => noLugarDe.get(cartela) ?? cartela);
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
-    esquecerGuardadas(APP.projeto, postas);
     revezarLegendas(APP.projeto);
     for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
@@ -201,7 +220,7 @@ export function dividirCartela(trilha: Trilha, i: number): void {
 }
 
 export function removerCartela(trilha: Trilha, i: number): void {
-  mudar(chave('remover cartela'), () => apagarCartela(trilha, trilha.textos[i]!));
+  mudar(chave('remover cartela'), () => apagarCartela(APP.projeto, trilha, trilha.textos[i]!));
   aviso(T('cartela removida — ⌘Z desfaz'));
 }
 

@@ -2,7 +2,13 @@
 // meanwhile.
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
-import { cartelasDosClipes } from '../../comum/cartelas.ts';
+import {
+  cartelasComEscritas,
+  cartelasDosClipes,
+  formatoDasLegendas,
+  legendasDaFala,
+  lembradas,
+} from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
@@ -15,7 +21,7 @@ import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas } from '../previa.ts';
-import { contarCartelas, criarCartela, porLegendas } from './cartelas.ts';
+import { contarCartelas, criarCartela, criarLegendas, porLegendas } from './cartelas.ts';
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
@@ -39,15 +45,23 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
-  const novas = cartelasDosClipes(textos, clipes).map(({ cartela }) =>
-    criarCartela({ ...cartela, _ouvidaEm: corpo.caminho }, modelo),
-  );
+  const escritas = lembradas(APP.projeto);
+  const comoEscritas = cartelasComEscritas(textos, escritas[corpo.caminho]);
+  const ditas = cartelasDosClipes(comoEscritas, clipes).map(({ cartela }) => ({
+    ...cartela,
+    _ouvidaEm: corpo.caminho,
+  }));
+  // Whoever asks for phrases beside single words wants another look, too.
+  const comoAsOutras = formatoDasLegendas(legendasDaFala(APP.projeto))?.modo === corpo.modo;
+  const novas = comoAsOutras
+    ? criarLegendas(ditas, modelo)
+    : ditas.map((cartela) => criarCartela(cartela, modelo));
   if (!novas.length) {
     estado(T('Não ouvi fala neste clipe'));
     aviso(T('Não ouvi fala neste clipe'));
     return;
   }
-  porLegendas(chave('legenda automática'), novas);
+  porLegendas(chave('legenda automática'), novas, { escritas });
   if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');

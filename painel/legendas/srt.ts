@@ -135,7 +135,7 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
 function corrigir(correcoes: CorrecoesDoArquivo): void {
   const { textos, soltas } = correcoes;
   if (trilhasCom([...textos.keys()]).some(recusarTrancada)) return;
-  mudar(chave('importar srt'), () => corrigirCartelas(correcoes));
+  mudar(chave('importar srt'), () => corrigirCartelas(correcoes, APP.projeto));
   const n = textos.size;
   aviso(
     soltas.length

@@ -2,12 +2,15 @@
 
 import type { CartelaDeFala } from '../../comum/api.ts';
 import {
+  cartelasComEscritas,
   cartelasNosPedacos,
   ditasNoTempo,
   ehLegenda,
+  emBloco,
   falasDe,
+  formatoDasLegendas,
+  legendasDaFala,
   lidasCom,
-  modeloDaCartela,
   ondeSeFala,
   porPalavra,
 } from '../../comum/cartelas.ts';
@@ -25,7 +28,7 @@ import {
   type Trecho,
 } from '../../comum/projeto.ts';
 
-type Filme = Pick<Projeto, 'trilhas'>;
+type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 
 /**
  * With `soNovas`, clips that have captions get no second set, nor does a voice that speaks while another one's are read: nobody
@@ -41,13 +44,16 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
       textos.filter((cartela) => arquivos.has(cartela._ouvidaEm ?? '') && !caladas.has(cartela)),
     ),
   );
+  const { modo, palavras: quantas } = formatoDasLegendas(legendasDaFala(filme)) ?? {};
+  const montar = modo === 'bloco' ? emBloco : porPalavra;
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
     const semLegenda = emFrases(ditas.filter(({ clipe }) => !legendados.has(clipe)));
     const palavras = semLegenda
       .filter((frase) => !leSeOutra(frase.ditas))
       .flatMap((frase) => frase.ditas.map(({ palavra }) => palavra));
     const fimDoArquivo = pedacos[0]?._duracaoArquivo ?? Number.POSITIVE_INFINITY;
-    const cartelas = cartelasNosPedacos(porPalavra(palavras, {}, fimDoArquivo), pedacos);
+    const ouvidas = montar(palavras, { palavras: quantas }, fimDoArquivo);
+    const cartelas = cartelasNosPedacos(cartelasComEscritas(ouvidas, filme._escritas?.[caminho]), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
 }
@@ -69,16 +75,6 @@ export function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
       const seus = calados.filter(({ caminho }) => caminho === cartela._ouvidaEm);
       return ondeSeFala(cartela, seus) && !eDita(ditasNoTempo(cartela));
     });
-}
-
-/**
- * What the captions wear that the film has: beside those, new ones would look as if they came from another film. A second
- * language from a file is seldom dressed alike.
- */
-export function modeloDasLegendas({ trilhas }: Filme): string | null {
-  const legendas = trilhas.flatMap(({ textos }) => textos).filter(ehLegenda);
-  const ultima = legendas.findLast(({ _ouvidaEm }) => _ouvidaEm) ?? legendas.at(-1);
-  return ultima ? modeloDaCartela(ultima) : null;
 }
 
 /**

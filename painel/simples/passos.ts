@@ -1,7 +1,7 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { aoMesmoTempo } from '../../comum/cartelas.ts';
+import { aoMesmoTempo, lembradas } from '../../comum/cartelas.ts';
 import { ditasDe, type Falas } from '../../comum/falas.ts';
 import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
@@ -9,9 +9,9 @@ import { mudar } from '../app/historico.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { criarCartela, porLegendas } from '../legendas/cartelas.ts';
+import { criarLegendas, porLegendas } from '../legendas/cartelas.ts';
 import { ESTADO } from './estado.ts';
-import { legendasCaladas, legendasDoFilme, modeloDasLegendas } from './legendas.ts';
+import { legendasCaladas, legendasDoFilme } from './legendas.ts';
 import { MESA } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
@@ -116,15 +116,16 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
 
 /** Answers how many cards it added. */
 function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
-  const novas = legendasDoFilme(APP.projeto, falas, quais);
-  const modelo = modeloDasLegendas(APP.projeto) ?? 'viral';
+  const escritas = lembradas(APP.projeto);
+  const novas = legendasDoFilme({ ...APP.projeto, _escritas: escritas }, falas, quais);
   const caladas = quais?.soNovas ? legendasCaladas(APP.projeto, falas) : [];
   if (novas.length)
-    porLegendas(
-      chave('legenda automática'),
-      novas.map((cartela) => criarCartela(cartela, modelo)),
-      caladas.filter((calada) => novas.some((nova) => aoMesmoTempo(calada, nova))),
-    );
+    porLegendas(chave('legenda automática'), criarLegendas(novas, 'viral'), {
+      noLugarDe: new Map(
+        caladas.flatMap((calada) => (novas.some((nova) => aoMesmoTempo(calada, nova)) ? [[calada, []]] : [])),
+      ),
+      escritas,
+    });
   return novas.length;
 }
 

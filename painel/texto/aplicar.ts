@@ -11,7 +11,7 @@ import { elemento } from '../elementos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
-import { criarCartela, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
+import { criarLegendas, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { escolher, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
@@ -94,15 +94,18 @@ async function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): Promise<voi
 async function legendaDaFala(): Promise<void> {
   await fontesProntas();
   const fala = falaEscolhida();
-  const { novas: ditas, saem } = fala ? refazerLegendas(APP.projeto, fala) : { novas: [], saem: [] };
-  if (!fala || !ditas.length) {
+  const refeitas = fala && refazerLegendas(APP.projeto, fala);
+  if (!fala || !refeitas?.novas.length) {
     aviso(T('nada para virar legenda'));
     return;
   }
-  const novas = ditas.map((cartela) =>
-    criarCartela({ ...cartela, _ouvidaEm: fala.clipe.caminho }, 'karaoke'),
+  const { saem, escritas } = refeitas;
+  const novas = criarLegendas(
+    refeitas.novas.map((cartela) => ({ ...cartela, _ouvidaEm: fala.clipe.caminho })),
+    'karaoke',
   );
-  if ([trilhaPara(novas, saem), ...trilhasCom(saem)].some(recusarTrancada)) return;
-  porLegendas(chave('legenda da fala'), novas, saem);
+  const velhas = [...saem.keys()];
+  if ([trilhaPara(novas, velhas), ...trilhasCom(velhas)].some(recusarTrancada)) return;
+  porLegendas(chave('legenda da fala'), novas, { noLugarDe: saem, escritas });
   aviso(T('legendas criadas a partir da fala'));
 }

@@ -6,7 +6,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
-import { comModelo, modeloDaCartela } from '../../comum/cartelas.ts';
+import { comModelo } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Projeto, TEXTO_PADRAO } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
@@ -124,10 +124,12 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   );
 
   // A film that was opened again gets no captions of another look.
-  const legenda = comModelo({ ...TEXTO_PADRAO, texto: 'OI', fim: 0.3, _ouvidaEm: fala }, 'destaque');
+  const oi = { ...TEXTO_PADRAO, texto: 'OI', fim: 0.3, _ouvidaEm: fala };
+  const legenda = { ...comModelo(oi, 'destaque'), cor: '#F2C94C', deslocaY: 0.2 };
   await porProjeto(pagina, { trilhas: [{ clipes }, { tipo: 'texto', textos: [legenda] }] });
   await pagina.evaluate(() => window.SIMPLES.passoLegenda());
-  assert.deepEqual([...new Set((await cartelas()).map(modeloDaCartela))], ['destaque']);
+  const visuais = (await cartelas()).map(({ animacao, cor, deslocaY }) => `${animacao} ${cor} ${deslocaY}`);
+  assert.deepEqual([...new Set(visuais)], ['destaque #F2C94C 0.2']);
 });
 
 test('the music is laid once under the film, and a pressed network wins over the destination', async (t) => {

@@ -15,7 +15,11 @@ export function correcoesNoFilme(
 ): CorrecoesDoArquivo | null {
   const escritos = new Set(eram.map(({ texto }) => texto));
   const legendas = cartelas.filter(ehLegenda);
-  const restam = legendas.filter(({ texto }) => escritos.has(texto));
+  // They may have been made anew since, with other words together.
+  const arquivos = new Set(eram.flatMap(({ _ouvidaEm }) => _ouvidaEm ?? []));
+  const restam = legendas.filter(
+    ({ texto, _ouvidaEm }) => escritos.has(texto) || (_ouvidaEm !== undefined && arquivos.has(_ouvidaEm)),
+  );
   if (restam.length <= Math.min(eram.length, legendas.length) / 4) return null;
   const correcoes = { textos: new Map<Cartela, string>(), soltas: [...soltas] };
   for (const [era, texto] of textos) {
@@ -29,7 +33,11 @@ export function correcoesNoFilme(
   return correcoes;
 }
 
+/** Seconds by which a cut may move the start of a card. */
+const MESMO_INICIO = 0.1;
+
 /** One whose text somebody has changed since is theirs. Not every card tells the second of its file. */
-function mesma(era: Cartela, { texto, _ouvidaAos = era._ouvidaAos }: Cartela): boolean {
-  return texto === era.texto && _ouvidaAos === (era._ouvidaAos ?? _ouvidaAos);
+function mesma(era: Cartela, { texto, _ouvidaAos = 0 }: Cartela): boolean {
+  const longe = Math.abs(_ouvidaAos - (era._ouvidaAos ?? 0));
+  return texto === era.texto && (!_ouvidaAos || !era._ouvidaAos || longe < MESMO_INICIO);
 }

@@ -1,6 +1,7 @@
 // The tool that makes captions from speech.
 
 import { basename } from 'node:path';
+import { formatoDasLegendas, legendasDaFala, visualDasLegendas } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
@@ -24,12 +25,12 @@ import { avisos, carregar, editar, medir, porNoQuadro } from '../../projeto.ts';
 import { type Argumentos, lerPedido, type Pedido } from './pedido.ts';
 import { trocarLegendas } from './trocar.ts';
 import {
+  comCorDaDita,
   legendasParaVestir,
   porPalavra,
   quemTemLegenda,
   VISUAL_PADRAO,
   vestir,
-  visualDasLegendas,
 } from './vestir.ts';
 
 export const IDIOMA_DA_FALA = opcao(
@@ -76,11 +77,13 @@ export const legendar = ferramenta({
       ENUMS.estiloLegenda,
     ),
     sfx: opcao('movimento da cartela (padrão: nenhum)', ENUMS.sfx),
-    palavras: num('palavras por cartela nos estilos palavra a palavra (padrão: 3)'),
+    palavras: num(
+      'palavras por cartela nos estilos palavra a palavra (padrão: 3, ou quantas têm as legendas que saem, se são 1 ou 2)',
+    ),
     posicao: opcao('lugar no quadro (padrão: centro, ou onde não há outras legendas)', ENUMS.posicaoTexto, {
       palavra: 'posição',
     }),
-    cor: hex('cor do texto (padrão: #FFFFFF)'),
+    cor: hex('cor do texto (padrão: #FFFFFF); com uma palavra por cartela, vale também para corAtiva'),
     corAtiva: hex('cor da palavra que está sendo dita (padrão: #C6FF00)'),
     tamanho: num('tamanho da cartela (padrão: 1)'),
     refazer: bool('transcreve de novo, em vez de ler o cache', { padrao: false }),
@@ -93,11 +96,10 @@ export const legendar = ferramenta({
 
     const { comSom, perdidos } = await medirComSom(pedido.caminhos);
     const comeco = performance.now();
-    const visual = visualDasNovas(antes, pedido, args);
+    const { visual, ...feitio } = feitioDasNovas(antes, pedido, args);
     const escuta = await ouvir(comSom, {
       ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer },
-      modo: porPalavra(visual.animacao) ? 'dinamica' : 'bloco',
-      palavras: args.palavras ?? PALAVRAS,
+      ...feitio,
       trilhas: antes.trilhas,
     });
     if (!escuta.faladas.length) {
@@ -135,16 +137,26 @@ async function medirComSom(caminhos: readonly string[]): Promise<{ comSom: Medid
   );
 }
 
-/** How new captions look: as the call says, else as those that the clips have. */
-function visualDasNovas(
+/** How new captions look, and how many words each of them holds: as the call says, else as most of the others. */
+function feitioDasNovas(
   projeto: Projeto,
   { alvosEm, visual }: Pedido,
   { palavras }: Pick<Argumentos, 'palavras'>,
 ) {
-  const anterior = visualDasLegendas(legendasParaVestir(projeto, alvosEm(projeto), {}));
+  const velhas = [...legendasParaVestir(projeto, alvosEm(projeto), {}).values()].flat();
+  const daFala = legendasDaFala(projeto);
+  const doFilme = daFala.length ? daFala : velhas;
+  const [eram, sao] = [velhas, doFilme].map(formatoDasLegendas);
+  const quantas = palavras ?? eram?.palavras ?? PALAVRAS;
+  const anterior = { ...visualDasLegendas(doFilme) };
   // Who counts the words of a card wants them drawn one by one.
   if (palavras !== undefined && !porPalavra(anterior.animacao ?? '')) delete anterior.animacao;
-  return { ...VISUAL_PADRAO, ...anterior, ...visual };
+  // The colour of a word that stood alone: beside others, the one that is said would not stand out.
+  if (sao && quantas > sao.palavras && anterior.cor === anterior.corAtiva) delete anterior.corAtiva;
+  const vestidas = { ...VISUAL_PADRAO, ...anterior, ...comCorDaDita(visual, quantas) };
+  const modo = visual.animacao === undefined ? (eram ?? sao)?.modo : undefined;
+  const aosPoucos = modo === 'dinamica' || porPalavra(vestidas.animacao);
+  return { visual: vestidas, modo: aosPoucos ? 'dinamica' : 'bloco', palavras: quantas };
 }
 
 type Ouvida = Legendas & Medido;
@@ -191,7 +203,7 @@ async function soVestir(projeto: Projeto, { alvosEm, queFicam, visual }: Pedido)
 async function escrever(
   projeto: Projeto,
   pedido: Pedido,
-  { faladas, semFala, visual }: Escuta & { visual: ReturnType<typeof visualDasNovas> },
+  { faladas, semFala, visual }: Escuta & { visual: ReturnType<typeof feitioDasNovas>['visual'] },
 ) {
   if (pedido.queFicam(projeto).size) return { ...(await soVestir(projeto, pedido)), substituidas: undefined };
   const { posicao: usual = 'centro', ...vestida } = visual;

@@ -138,7 +138,7 @@ export const importarSrt = ferramenta({
       const correcoes =
         (desdeEntao && correcoesNoFilme(desdeEntao, eram, outras)) ?? correcoesDoArquivo(outras, textos);
       if (correcoes) {
-        corrigirCartelas(correcoes);
+        corrigirCartelas(correcoes, projeto);
         return {
           ...{ cartelas: 0, corrigidas: correcoes.textos.size, substituidas: undefined },
           ignorados: ignorados.length ? ignorados : undefined,

@@ -2,23 +2,21 @@
 
 import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
+  cartelasComEscritas,
   cartelasDosClipes,
-  comoOuvida,
-  ditasDe,
-  ditasNoTempo,
+  comLidas,
   encadear,
   falasDe,
   fecharVaos,
-  foiEscrita,
-  porNoLugarDasVelhas,
+  lembradas,
+  palavrasNasCartelas,
+  quaisSaem,
   separarAsDe,
   trilhaDasLegendas,
 } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { semPontuacao } from '../../../comum/palavras.ts';
-import { porSegundo } from '../../../comum/por-segundo.ts';
 import {
   type Cartela,
   type Clipe,
@@ -37,12 +35,9 @@ import {
   fimDe,
   garantirId,
   garantirTrilha,
-  tirarLegendasDoClipe,
+  removerCartelas,
   trilhasDeTexto,
 } from '../../projeto.ts';
-
-/** An answer names no more words than this. */
-const NOMEADAS = 10;
 
 /** The captions of a file, timed in it, and the clips that play it and are to have them. */
 export type LegendasDoArquivo = { alvos: readonly ClipeNaTrilha[]; cartelas: readonly CartelaDeFala[] };
@@ -55,6 +50,12 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     todos.map(({ clipe }) => clipe),
   );
   const trilhaDelas = quemPerde(projeto);
+  projeto._escritas = lembradas(projeto);
+  const tocados = new Set(projeto.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
+  removerCartelas(
+    projeto,
+    ({ origem, _ouvidaEm }) => origem === 'legenda' && !!_ouvidaEm && !tocados.has(_ouvidaEm),
+  );
   const feitas = [];
   for (const arquivo of arquivos) if (arquivo.alvos.length) feitas.push(await refazer(projeto, arquivo));
   const novas = feitas.flatMap((feita) => feita.novas);
@@ -74,10 +75,6 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     substituidas: feitas.reduce((soma, feita) => soma + feita.substituidas, 0),
     aviso: avisos(
       legibilidade.resumirAjuste(legibilidade.somarAjustes(feitas.flatMap(({ ajustes }) => ajustes))),
-      avisoDasPerdidas(
-        feitas.flatMap(({ escritas }) => escritas),
-        [...feitas.flatMap(({ ouvidas }) => ouvidas), ...novas.flatMap(ditasDe)],
-      ),
       // The person may have corrected them by hand.
       doEditor.length > 0 &&
         `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
@@ -87,41 +84,30 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
 
 /** Takes the old captions of the clips out, and makes the new ones. */
 async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
-  const ouvidas = doArquivo
-    .flatMap(ditasNoTempo)
-    .map((dita) => ({ ...dita, de: dita.inicio, ate: dita.fim }));
-  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: ouvidas };
-  let ditas = cartelasDosClipes(doArquivo, pedacosAoLado(alvos)).map(({ pedaco, cartela }) => ({
-    ...cartela,
-    pedaco,
-  }));
-  const faladas = porSegundo(ditas.flatMap(ditasNoTempo));
+  const { caminho } = alvos[0]!.clipe;
+  const palavras = palavrasNasCartelas(doArquivo);
+  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras };
   // Each by itself: what the editor has written between an agent's captions is none of them.
-  const saem = [true, false].flatMap((deAgente) => {
+  const velhas = [true, false].map((deAgente) => {
     const trilhas = projeto.trilhas.map((trilha) => ({
       ...trilha,
       textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
     }));
-    const trocadas = porNoLugarDasVelhas({ trilhas }, fala, ditas);
-    ditas = trocadas.novas;
-    return trocadas.saem;
+    return quaisSaem({ trilhas }, fala);
   });
-  const escritas = saem.flatMap(ditasDe).filter(foiEscrita);
-  // Those that were made in the editor go as an agent's do.
-  for (const velha of saem) {
-    velha.origem = 'legenda';
-    // One that came with an SRT may also write what the next clip says, which stays. Only of this recording it is known when.
-    const ouvida = comoOuvida(velha, faladas);
-    const soDela = [0, -1].every((i) => ditasDe(ouvida).at(i)?.posta !== true);
-    if (soDela) Object.assign(velha, ouvida, { _ouvidaEm: alvos[0]!.clipe.caminho });
-  }
-  const substituidas = alvos.reduce((soma, alvo) => soma + tirarLegendasDoClipe(projeto, alvo), 0);
+  const saem = new Map(velhas.flatMap((uma) => [...uma.saem]));
+  const lidas = velhas.flatMap((uma) => uma.lidas);
+  projeto._escritas = comLidas(projeto._escritas ?? {}, { arquivo: caminho, palavras, lidas });
+  const comoEscritas = cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
+  const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
+  for (const trilha of trilhasDeTexto(projeto))
+    trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   const contador = await legibilidade.contarLinhas(doArquivo, L);
   const ajustes = [];
   const novas: Cartela[] = [];
   for (const { clipe } of alvos) {
-    const suas = ditas.flatMap(({ pedaco, ...cartela }) => (pedaco === clipe ? cartela : []));
+    const suas = ditas.flatMap(({ pedaco, cartela }) => (pedaco === clipe ? cartela : []));
     // The reading rules apply to timeline seconds: a clip at double speed leaves each card half its time.
     const ajuste = await legibilidade.ajustar(encadear(suas), {
       contador,
@@ -129,7 +115,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
       limiteInicio: clipe.inicio,
       limiteFim: arredondar(fimDe(clipe), 2),
     });
-    const { entrada, velocidade, caminho } = clipe;
+    const { entrada, velocidade } = clipe;
     const origem = { origem: 'legenda', clipe: garantirId(projeto, clipe), _ouvidaEm: caminho };
     for (const cartela of ajuste.cartelas) {
       const _ouvidaAos = arredondar(entrada + (cartela.inicio - clipe.inicio) * velocidade, 2);
@@ -137,19 +123,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     }
     ajustes.push(ajuste);
   }
-  return { novas, substituidas, ajustes, escritas, ouvidas };
-}
-
-/** Of what the person has written, the words that are neither said nor written any more. */
-function avisoDasPerdidas(
-  escritas: readonly { texto: string }[],
-  ficam: readonly { texto: string }[],
-): string | undefined {
-  const sabidas = new Set(ficam.map(({ texto }) => semPontuacao(texto)));
-  const perdidas = escritas.flatMap(({ texto }) => (sabidas.has(semPontuacao(texto)) ? [] : texto));
-  if (!perdidas.length) return undefined;
-  const quais = perdidas.slice(0, NOMEADAS).join(' ');
-  return `${perdidas.length} palavra(s) que a pessoa escreveu nas legendas não couberam nas novas e saíram: ${quais}${perdidas.length > NOMEADAS ? '…' : ''}`;
+  return { novas, substituidas: saem.size, ajustes };
 }
 
 /** All that plays the file on the same tracks: a word across a cut is said by only one of its neighbours. */

@@ -1,6 +1,6 @@
 // Gives the captions that are there another look. Their words and times stay, which the person may have corrected.
 
-import { criarDonoDeCartela, ehLegenda, falasDe } from '../../../comum/cartelas.ts';
+import { criarDonoDeCartela, ehLegenda, falasDe, formatoDasLegendas } from '../../../comum/cartelas.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
 import { ESTILOS } from '../../../comum/legendas.ts';
 import type { Cartela, Clipe, Projeto } from '../../../comum/projeto.ts';
@@ -19,10 +19,7 @@ const CAMPOS = {
 
 type Argumento = keyof typeof CAMPOS;
 
-/** The rest of the look, which is chosen in the editor. */
-const DO_EDITOR = ['deslocaX', 'deslocaY', 'fonte', 'estilo', 'maiusculas'] as const;
-
-type Visual = Pick<Cartela, (typeof CAMPOS)[Argumento]> & Partial<Pick<Cartela, (typeof DO_EDITOR)[number]>>;
+type Visual = Pick<Cartela, (typeof CAMPOS)[Argumento]> & Partial<Pick<Cartela, 'deslocaX' | 'deslocaY'>>;
 type Legendados = Map<Clipe, Cartela[]>;
 
 /** Without a place: that depends on what else is written there. */
@@ -39,16 +36,10 @@ export function visualDe(args: { [campo in Argumento]?: string | number | undefi
   };
 }
 
-/** That of most of them, for captions that are to stand beside them or in their place. */
-export function visualDasLegendas(legendados: Legendados): Partial<Visual> {
-  const campos = [...Object.values(CAMPOS), ...DO_EDITOR];
-  const vezes = new Map<string, number>();
-  for (const legenda of [...legendados.values()].flat()) {
-    const visual = JSON.stringify(Object.fromEntries(campos.map((campo) => [campo, legenda[campo]])));
-    vezes.set(visual, (vezes.get(visual) ?? 0) + 1);
-  }
-  const [usual] = [...vezes].sort(([, a], [, b]) => b - a);
-  return usual ? JSON.parse(usual[0]) : {};
+/** Of a single word at a time, it is always the one that is said: its colour is that of the text, unless a call names both. */
+export function comCorDaDita(visual: Partial<Visual>, palavras: number | undefined): Partial<Visual> {
+  const { cor, corAtiva = cor } = visual;
+  return palavras === 1 && corAtiva !== undefined ? { ...visual, corAtiva } : visual;
 }
 
 /** Whether the style draws a caption word by word. */
@@ -91,9 +82,10 @@ export function legendasParaVestir(
 export async function vestir(
   projeto: Projeto,
   legendados: Legendados,
-  visual: Partial<Visual>,
+  pedido: Partial<Visual>,
 ): Promise<string | undefined> {
   const legendas = [...legendados.values()].flat();
+  const visual = comCorDaDita(pedido, formatoDasLegendas(legendas)?.palavras);
   const { posicao, ...outros } = visual;
   for (const legenda of legendas) Object.assign(legenda, outros);
   const nomes = Object.entries(CAMPOS).flatMap(([nome, campo]) => (campo in visual ? nome : []));

@@ -1,0 +1,141 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Cartela, normalizarClipe, normalizarTexto, type Projeto, TRILHA_PADRAO } from '../projeto.ts';
+import { apagarCartela } from './apagar.ts';
+import { anotarEscrita } from './escritas.ts';
+import { refazerLegendas } from './refazer.ts';
+import { corrigirPalavras } from './texto.ts';
+
+type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
+
+const FALA = ['Oi', 'gente', 'aqui', 'é', 'a', 'Talita', 'da', 'loja'];
+const palavras = FALA.map((texto, i) => ({ texto, de: i, ate: i + 1 }));
+
+/** A word a second, on captions of two. In a film of several clips, each plays all of the file. */
+function filmeDe(quantos = 1, maiusculas = false): Filme {
+  const clipes = Array.from({ length: quantos }, (_, i) =>
+    normalizarClipe({ caminho: 'a.mp4', inicio: i * FALA.length, saida: FALA.length }),
+  );
+  return {
+    trilhas: [
+      { ...TRILHA_PADRAO, clipes, textos: clipes.flatMap(({ inicio }) => legendas(inicio, maiusculas)) },
+    ],
+  };
+}
+
+function legendas(desde = 0, maiusculas = false): Cartela[] {
+  return [0, 2, 4, 6].map((i) => {
+    const ditas = FALA.slice(i, i + 2);
+    const texto = ditas.join(' ');
+    return normalizarTexto({
+      ...{ texto: maiusculas ? texto.toUpperCase() : texto, inicio: desde + i, fim: desde + i + 2 },
+      ...{ _ouvidaEm: 'a.mp4', _ouvidaAos: i },
+      palavras: ditas.map((dita, j) => ({ texto: dita, ouvida: dita, de: j, ate: j + 1 })),
+    });
+  });
+}
+
+function escrever(filme: Filme, i: number, texto: string): void {
+  const cartela = filme.trilhas[0]!.textos[i]!;
+  const antes = { ...cartela };
+  Object.assign(cartela, { texto, palavras: corrigirPalavras(cartela, texto) });
+  anotarEscrita(filme, antes, cartela);
+}
+
+function apagar(filme: Filme, ...quais: number[]): void {
+  const [trilha] = filme.trilhas;
+  for (const cartela of quais.map((i) => trilha!.textos[i]!)) apagarCartela(filme, trilha!, cartela);
+}
+
+/** What new captions of the first clip read. */
+function refeitas(filme: Filme, ouvidas = palavras): string {
+  const clipes = filme.trilhas[0]!.clipes.slice(0, 1);
+  const { novas, escritas } = refazerLegendas(filme, {
+    clipes,
+    palavras: ouvidas,
+    mantidas: ouvidas.map(() => 1),
+  });
+  filme._escritas = escritas;
+  return novas.map(({ texto }) => texto).join(' ');
+}
+
+type Edicao = (filme: Filme) => unknown;
+const escreve =
+  (i: number, texto: string): Edicao =>
+  (filme) =>
+    escrever(filme, i, texto);
+const apaga =
+  (...quais: number[]): Edicao =>
+  (filme) =>
+    apagar(filme, ...quais);
+
+test('captions that are made anew read what somebody has written, and not what somebody deleted', () => {
+  const tudo = FALA.join(' ');
+  const outraVez: Edicao = ({ trilhas }) => trilhas[0]!.textos.push(...legendas());
+  const moverOFilme: Edicao = ({ trilhas }) => Object.assign(trilhas[0]!.clipes[0]!, { inicio: 3 });
+  const casos: [caso: string, edicoes: Edicao[], lido: string, clipes?: number][] = [
+    [
+      'a word for another, and two for one',
+      [escreve(2, 'a Thalita'), escreve(3, 'da minha loja')],
+      'Oi gente aqui é a Thalita da minha loja',
+    ],
+    ['a word typed, and taken out again', [escreve(1, 'e aqui é'), escreve(1, 'aqui é')], tudo],
+    ['a caption deleted', [apaga(1)], 'Oi gente a Talita da loja'],
+    ['emptied', [escreve(1, '')], 'Oi gente a Talita da loja'],
+    [
+      'emptied, and typed later',
+      [escreve(1, ''), escreve(1, 'ali está')],
+      'Oi gente ali está a Talita da loja',
+    ],
+    ['all deleted: somebody wants new ones', [apaga(0, 1, 2, 3)], tudo],
+    ['one of a second set deleted', [outraVez, apaga(5)], tudo],
+    ['one deleted from which the film has moved away', [moverOFilme, apaga(1)], tudo],
+    [
+      'corrected where the file is played again',
+      [escreve(6, 'a Thalita')],
+      'Oi gente aqui é a Thalita da loja',
+      2,
+    ],
+  ];
+  for (const [caso, edicoes, lido, clipes] of casos) {
+    const filme = filmeDe(clipes);
+    for (const editar of edicoes) editar(filme);
+    for (const vez of ['once', 'twice']) assert.equal(refeitas(filme), lido, `${caso}, ${vez}`);
+  }
+});
+
+test('what was typed in capitals is written as other words are', () => {
+  const casos = {
+    'A GPT': 'a GPT',
+    'A SÃO PAULO': 'a São Paulo',
+    'A KM': 'a km',
+    'A DR. ANA': 'a Dr. Ana',
+    'UMA TALITA': 'uma Talita',
+  };
+  for (const [escrito, lido] of Object.entries(casos)) {
+    const filme = filmeDe(1, true);
+    escrever(filme, 2, escrito);
+    assert.equal(refeitas(filme), `Oi gente aqui é ${lido} da loja`);
+  }
+});
+
+test('a film of an earlier version keeps what was deleted and corrected there', () => {
+  const filme = filmeDe();
+  const [trilha] = filme.trilhas;
+  const [, antes, , depois] = trilha!.textos;
+  // It noted deletions on the word beside them, and not always what was heard.
+  antes!.palavras![1]!.calou = true;
+  Object.assign(depois!, {
+    texto: 'da lojinha',
+    palavras: [
+      { texto: 'da', de: 0, ate: 1 },
+      { texto: 'lojinha', de: 1, ate: 2 },
+    ],
+  });
+  trilha!.textos = trilha!.textos.filter((_, i) => i !== 2);
+  const melhor = palavras.with(0, { ...palavras[0]!, texto: 'Olá' });
+  for (const vez of ['once', 'twice']) {
+    assert.equal(refeitas(filme, melhor), 'Olá gente aqui é da lojinha', vez);
+    trilha!.textos = legendas().slice(0, 1);
+  }
+});

@@ -1,0 +1,270 @@
+// What somebody has written over the heard words, or deleted: the project keeps it by the file and its seconds, apart from the
+// captions. So these can be made anew at any time, of what is heard, what is written over it and what the film plays.
+
+import { arredondar } from '../numeros.ts';
+import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
+import { porSegundo } from '../por-segundo.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { emComum, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { comDitas, emOutroInicio, palavrasNasCartelas } from './ditas.ts';
+import { criarLeitura, emMaiusculas, type Lida } from './lidas.ts';
+import { corrigirPalavras } from './texto.ts';
+
+type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
+export type Escritas = NonNullable<Projeto['_escritas']>;
+
+type Palavra = PalavraCronometrada;
+type Cronometrada = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
+
+/** Heard words, and what is written over them. */
+type Grupo<P, E> = { palavras: P[]; escritas: E[] };
+
+/** Seconds at either edge of an entry in which another reading of the file may place the word beside it. */
+const BEIRA = 0.03;
+/** Seconds. The marks of earlier versions don't tell how much was deleted beside a word. */
+const MAIOR_APAGADO = 3;
+/** Seconds of a file. A caption that begins further away says something else. */
+const LONGE = 15;
+
+/**
+ * Call it once the card reads otherwise, or is gone: what it read is corrected or deleted. A word that another caption still
+ * reads was not deleted, nor one that is said elsewhere than the card stood.
+ */
+export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): void {
+  const { _ouvidaEm: arquivo, inicio, fim } = antes;
+  if (!arquivo) return;
+  const clipes = filme.trilhas.flatMap((trilha) =>
+    trilha.clipes.filter(({ caminho }) => caminho === arquivo),
+  );
+  const ler = criarLeitura(clipes);
+  const [eram, sao] = [ler(antes), agora ? ler(agora) : []];
+  const sairam = eram.filter((uma) => !sao.some((outra) => mesma(uma, outra)));
+  // A word that was typed between others takes some of their time.
+  const novas = sao
+    .filter((uma) => !eram.some((outra) => mesma(uma, outra)))
+    .map((uma) => ({
+      ...uma,
+      ...emVolta(
+        sairam.filter((outra) => juntas(uma, outra)),
+        uma,
+      ),
+    }));
+  if (!sairam.length && !novas.length) return;
+  const lista = filme._escritas?.[arquivo] ?? [];
+  const velhas = lista.filter((velha) => [...sairam, ...novas].some((uma) => escritaPara(velha, uma)));
+  const outras = filme.trilhas
+    .flatMap(({ textos }) => textos)
+    .filter((uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === inicio && uma.fim === fim))
+    .filter(({ _ouvidaAos }) =>
+      sairam.some((uma) => Math.abs(uma.inicio - (_ouvidaAos ?? uma.inicio)) < LONGE),
+    )
+    .flatMap(ler);
+  const escritas = novas.filter(
+    (uma) => uma.deAlguem || velhas.some((velha) => velha.texto && juntas(velha, uma)),
+  );
+  const apagadas = sairam.filter(
+    (uma) => uma.noLugar && ![...novas, ...outras].some((outra) => juntas(outra, uma)),
+  );
+  const ficam = lista.filter((uma) => !velhas.includes(uma));
+  filme._escritas = {
+    ...filme._escritas,
+    [arquivo]: [...ficam, ...escritas.map(comoEscrita), ...apagadas.map(semTexto)].sort(porInicio),
+  };
+}
+
+/** The project's list, for captions that are about to be made. Who has deleted all that there were wants new ones. */
+export function lembradas({ trilhas, _escritas = {} }: Filme): Escritas {
+  if (trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm))) return _escritas;
+  const escritas = Object.entries(_escritas).map(([arquivo, lista]) => [
+    arquivo,
+    lista.filter(({ texto }) => texto),
+  ]);
+  return Object.fromEntries(escritas);
+}
+
+/** With what captions of the file read that are about to go, and the list doesn't hold: they may be of an older film, or an SRT's. */
+export function comLidas(
+  escritas: Escritas,
+  { arquivo, palavras, lidas }: { arquivo: string; palavras: readonly Palavra[]; lidas: readonly Lida[] },
+): Escritas {
+  const lista = escritas[arquivo] ?? [];
+  const sabidas = porSegundo(lista);
+  const nova = (lida: Lida): boolean =>
+    !sabidas(lida.toda.inicio, lida.toda.fim).some((velha) => escritaPara(velha, lida));
+  const livre = (vao: Trecho): boolean => !sabidas(vao.inicio, vao.fim).some((velha) => juntas(velha, vao));
+  const emOrdem = lidas.toSorted(porInicio);
+  const livres: Lida[] = [];
+  for (const lida of emOrdem)
+    if (lida.deAlguem && nova(lida) && !(livres.length && juntas(livres.at(-1)!, lida))) livres.push(lida);
+  // Earlier versions didn't note what was heard.
+  const supostas = agrupar(
+    palavras,
+    livres.filter(({ sabeOuvida }) => !sabeOuvida),
+  ).flatMap((grupo) => (textoDas(grupo.escritas) === textoDe(grupo.palavras) ? [] : grupo.escritas));
+  const novas = [
+    ...livres.filter(({ sabeOuvida }) => sabeOuvida).map(comoEscrita),
+    ...supostas.map(comoEscrita),
+    ...caladas(emOrdem).filter(livre),
+  ];
+  return novas.length ? { ...escritas, [arquivo]: [...lista, ...novas].sort(porInicio) } : escritas;
+}
+
+/** Where earlier versions noted that something was deleted. */
+function caladas(lidas: readonly Lida[]): Escrita[] {
+  return lidas.flatMap(({ calou, inicio, fim }, i) => {
+    const antes = Math.max(lidas[i - 1]?.fim ?? 0, inicio - MAIOR_APAGADO);
+    const depois = Math.min(lidas[i + 1]?.inicio ?? Number.POSITIVE_INFINITY, fim + MAIOR_APAGADO);
+    const vaos = [
+      { inicio: antes, fim: inicio },
+      { inicio: fim, fim: depois },
+    ];
+    return calou ? vaos.filter((vao) => vao.fim - vao.inicio > BEIRA) : [];
+  });
+}
+
+/** Heard words as they are to be written, and without those that were deleted. They stand together as before, in seconds of their file. */
+export function comEscritas<P extends Palavra>(
+  grupos: readonly (readonly P[])[],
+  escritas: readonly Escrita[] = [],
+): P[][] {
+  const trocadas = new Map<P, P[]>();
+  for (const grupo of agrupar(grupos.flat(), escritas)) {
+    for (const palavra of grupo.palavras) trocadas.set(palavra, []);
+    for (const nova of escrever(grupo))
+      trocadas
+        .get(grupo.palavras.findLast(({ de }) => de <= nova.de + BEIRA) ?? grupo.palavras[0]!)!
+        .push(nova);
+  }
+  return grupos.map((grupo) => grupo.flatMap((palavra) => trocadas.get(palavra) ?? palavra));
+}
+
+/** The same for cards. */
+export function cartelasComEscritas<C extends Cronometrada>(
+  cartelas: readonly C[],
+  escritas: readonly Escrita[] = [],
+): C[] {
+  const eram = cartelas.map((cartela) => palavrasNasCartelas([cartela]));
+  const agora = comEscritas(eram, escritas);
+  // A number alone doesn't tell.
+  const altas = emMaiusculas(cartelas.map(({ texto }) => texto).join(' '));
+  return cartelas.flatMap((cartela, i) => {
+    const [antes, suas] = [eram[i]!, agora[i]!];
+    if (suas.length === antes.length && suas.every((dita, j) => dita === antes[j])) return cartela;
+    if (!suas.length) return [];
+    const sobra = suas.at(-1)!.ate - antes.at(-1)!.ate;
+    const inicio = suas[0]!.de > antes[0]!.de ? arredondar(suas[0]!.de, 2) : cartela.inicio;
+    const texto = textoDe(suas);
+    const ditas = suas.map((dita) => ({ ...dita, texto: dita.texto.trimEnd() }));
+    return {
+      ...{ ...cartela, inicio, fim: arredondar(cartela.fim + sobra, 2) },
+      texto: altas ? texto.toUpperCase() : texto,
+      ...comDitas(cartela, emOutroInicio(ditas, inicio)),
+    };
+  });
+}
+
+/** What is written is aligned with what is heard by now: words that both have keep their times. */
+function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>): P[] {
+  const texto = textoDas(escritas);
+  const inicio = palavras[0]!.de;
+  const ouvidas = palavras.map((palavra) => {
+    const dita = palavra.texto.trimEnd();
+    return { ...palavra, texto: dita, ouvida: palavra.ouvida ?? dita };
+  });
+  const naHora = emOutroInicio(ouvidas, inicio);
+  const cartela = { inicio: 0, fim: naHora.at(-1)!.ate, palavras: naHora };
+  const partes = palavrasDe(texto);
+  // Beside a script without blanks, somebody may have typed one.
+  if (texto.endsWith(' ')) partes.push(`${partes.pop()} `);
+  const novas = emOutroInicio(corrigirPalavras(cartela, texto) ?? [], -inicio);
+  return novas.map((nova, i) => ({ ...palavras[0]!, ...nova, texto: partes[i]! }));
+}
+
+/** Another reading may hear one word where there were two. */
+function agrupar<P extends Palavra, E extends Escrita>(
+  palavras: readonly P[],
+  escritas: readonly E[],
+): Grupo<P, E>[] {
+  const em = porSegundo(palavras.map((palavra) => ({ ...noTempo(palavra), palavra })));
+  const grupos: Grupo<P, E>[] = [];
+  const grupoDe = new Map<P, Grupo<P, E>>();
+  for (const escrita of escritas.toSorted(porInicio)) {
+    const suas = cobertas(escrita, em(escrita.inicio, escrita.fim)).map(({ palavra }) => palavra);
+    if (!suas.length) continue;
+    let grupo = suas.map((palavra) => grupoDe.get(palavra)).find(Boolean);
+    if (!grupo) {
+      grupo = { palavras: [], escritas: [] };
+      grupos.push(grupo);
+    }
+    grupo.escritas.push(escrita);
+    for (const palavra of suas) {
+      if (grupoDe.has(palavra)) continue;
+      grupoDe.set(palavra, grupo);
+      grupo.palavras.push(palavra);
+    }
+  }
+  for (const grupo of grupos) grupo.palavras.sort((a, b) => a.de - b.de);
+  return grupos;
+}
+
+/** What somebody has written needs a place even where another reading parts the words elsewhere. */
+function cobertas<D extends Trecho>(escrita: Escrita, ali: readonly D[]): D[] {
+  const suas = ali.filter((dita) => cobre(escrita, dita));
+  if (suas.length || !escrita.texto) return suas;
+  const comum = (dita: D): number => emComum(semBeira(escrita), dita);
+  return ali
+    .filter((dita) => comum(dita) > 0)
+    .sort((a, b) => comum(b) - comum(a))
+    .slice(0, 1);
+}
+
+function textoDas(escritas: readonly Escrita[]): string {
+  return juntarPalavras(escritas.flatMap(({ texto }) => texto || []));
+}
+
+/** Whether this was written for that word. */
+function cobre(escrita: Trecho, palavra: Trecho): boolean {
+  return emComum(semBeira(escrita), palavra) > (palavra.fim - palavra.inicio) / 3;
+}
+
+/** Another reading may place the word beside it a little into its time. */
+function semBeira({ inicio, fim }: Trecho): Trecho {
+  const beira = Math.min(BEIRA, (fim - inicio) / 8);
+  return { inicio: inicio + beira, fim: fim - beira };
+}
+
+/** Whether one was written for the other, or for a part of it. */
+function juntas(a: Trecho, b: Trecho): boolean {
+  return emComum(a, b) > Math.min(a.fim - a.inicio, b.fim - b.inicio) / 3;
+}
+
+/** What was typed may have been written for the word behind it. It may also stand where something was deleted. */
+function escritaPara(escrita: Escrita, lida: Lida): boolean {
+  return juntas(escrita, escrita.texto ? lida.toda : lida);
+}
+
+/** The span that holds all of these, if there are any. */
+function emVolta(trechos: readonly Trecho[], { inicio, fim }: Trecho): Trecho {
+  if (!trechos.length) return { inicio, fim };
+  return {
+    inicio: Math.min(...trechos.map((um) => um.inicio)),
+    fim: Math.max(...trechos.map((um) => um.fim)),
+  };
+}
+
+function mesma(a: Lida, b: Lida): boolean {
+  return a.texto === b.texto && juntas(a, b);
+}
+
+function noTempo<P extends Palavra>({ de, ate, ...palavra }: P) {
+  return { ...palavra, inicio: de, fim: ate };
+}
+
+function comoEscrita({ inicio, fim, texto }: Escrita): Escrita {
+  return { inicio, fim, ...(texto && { texto }) };
+}
+
+function semTexto({ inicio, fim }: Trecho): Escrita {
+  return { inicio, fim };
+}
