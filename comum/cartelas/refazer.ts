@@ -46,19 +46,20 @@ export function refazerLegendas(
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
   const { clipes, palavras } = fala;
   const { caminho } = clipes[0]!;
-  const { saem, lidas } = quaisSaem(projeto, { clipes, palavras });
+  const { saem, lidas, traduzem } = quaisSaem(projeto, { clipes, palavras });
   const escritas = comLidas(lembradas(projeto), { arquivo: caminho, palavras, lidas });
-  return { novas: cartelasDaFala(fala, escritas[caminho]), saem, escritas };
+  return { novas: cartelasDaFala(fala, traduzem ? [] : escritas[caminho]), saem, escritas };
 }
 
 /**
  * The captions in whose place new ones of these words go, and what they read. They may stand elsewhere than their film, which the
- * studio moves under them.
+ * studio moves under them. `traduzem` tells that the file has captions in another language alone: what somebody has written
+ * there is none of these words.
  */
 export function quaisSaem(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   fala: PalavrasNosClipes,
-): { saem: Saem; lidas: Lida[] } {
+): { saem: Saem; lidas: Lida[]; traduzem: boolean } {
   const { clipes, palavras } = fala;
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
@@ -85,8 +86,9 @@ export function quaisSaem(
         return dita ?? [];
       }),
   );
-  const refeitas = legendasRefeitas(porTrilha, ditas);
+  const { refeitas, traduzem } = legendasRefeitas(porTrilha, ditas);
   return {
+    traduzem,
     saem: new Map(refeitas.map((agora) => velhas.get(agora)!)),
     lidas: refeitas.flatMap(criarLeitura(tocam, palavras)),
   };
@@ -165,7 +167,10 @@ function ondeEDita({
  * Of the captions that stand over the talk, those that write the same words. What stands between these belongs to them, as
  * do words that somebody has corrected or struck. Captions in another language are read along with them, and stay.
  */
-function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: readonly Nova[]): Cartela[] {
+function legendasRefeitas(
+  porTrilha: readonly (readonly Cartela[])[],
+  novas: readonly Nova[],
+): { refeitas: Cartela[]; traduzem: boolean } {
   const palavras = novas.flatMap(ditasNoTempo);
   /** Part of the talk may never have had any. */
   const legendadas = (velhas: readonly Cartela[]): DitaNoTempo[] => {
@@ -192,7 +197,8 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
     return escritas.length > 0 && escritas.length >= ditas.length / 2;
   });
   const [sao, lida] = [new Set(iguais), lidasCom(iguais)];
-  return lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+  const refeitas = lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+  return { refeitas, traduzem: !velhas.length && porTrilha.some(({ length }) => length > 0) };
 }
 
 /** The same word, heard or written. Somebody may have put one in the place of several. */

@@ -98,7 +98,8 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
   const saem = new Map(velhas.flatMap((uma) => [...uma.saem]));
   const lidas = velhas.flatMap((uma) => uma.lidas);
   projeto._escritas = comLidas(projeto._escritas ?? {}, { arquivo: caminho, palavras, lidas });
-  const comoEscritas = cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
+  const traduzem = velhas.some((uma) => uma.traduzem) && !saem.size;
+  const comoEscritas = cartelasComEscritas(doArquivo, traduzem ? [] : projeto._escritas[caminho]);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
   for (const trilha of trilhasDeTexto(projeto))
     trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
