@@ -85,6 +85,12 @@ test('one loud clap makes no silence of whoever speaks some metres away', async 
   assert.deepEqual((await trechosComSom(arquivo)).trechos, trechos([0.92, 2.08], [2.92, 5]));
 });
 
+test('the noise of a long recording in which one sentence is said stays silence', async () => {
+  const som = "aevalsrc='0.3*sin(1400*t)*between(t,1,2.5)+0.004*(random(0)-0.5)*(1.5+sin(t))':s=8000:d=200";
+  const arquivo = await midia('uma-frase.wav', ['-f', 'lavfi', '-i', som]);
+  assert.equal((await trechosComSom(arquivo)).trechos.length, 1);
+});
+
 test('a picture that outlasts a sound which ends in silence leaves no stretch behind', async () => {
   const som = "aevalsrc='0.5*sin(1400*t)*lt(t,1)':s=16000:d=2";
   const entradas = ['-f', 'lavfi', '-i', som, '-f', 'lavfi', '-i', 'color=s=32x32:r=10:d=3'];

@@ -27,8 +27,11 @@ export type OpcoesDePausas = {
 
 /** Seconds by which the two measurements may disagree about where the sound ends. */
 const FOLGA_DO_FIM = 0.05;
-/** A voice's own peaks stand no more dB above what this share of the recording surpasses. With more, breaths would stay. */
-const PICO_DA_VOZ = { acima: 15, parte: 0.01 };
+/**
+ * A voice's own peaks stand no more dB above what this share of the recording surpasses. With more, breaths would stay. In a
+ * long recording so many seconds are enough: who asks a few questions in an hour speaks for less than that share.
+ */
+const PICO_DA_VOZ = { acima: 15, parte: 0.01, segundos: 1 };
 
 const PARA_QUE = 'o corte automático mede o SOM para achar as pausas';
 
@@ -74,8 +77,10 @@ export async function trechosComSom(arquivo: string, opcoes: OpcoesDePausas = {}
  */
 function picoDaVoz({ pico, envelope }: Niveis): number | null {
   const emOrdem = Float64Array.from(envelope).sort();
-  const alto = emOrdem[Math.floor(emOrdem.length * (1 - PICO_DA_VOZ.parte))];
-  return pico === null || alto === undefined ? pico : Math.min(pico, alto + PICO_DA_VOZ.acima);
+  const { acima, parte, segundos } = PICO_DA_VOZ;
+  const acimaDele = Math.min(emOrdem.length * parte, segundos * JANELAS_POR_SEGUNDO);
+  const alto = emOrdem[Math.floor(emOrdem.length - acimaDele)];
+  return pico === null || alto === undefined ? pico : Math.min(pico, alto + acima);
 }
 
 /**

@@ -24,6 +24,7 @@ test('of a guided hearing only the terms are taken', () => {
     ['com a Kawane sempre', 'com acauânia|2 sempre', 'com a Kawane sempre'],
     // Of a name, only what was misheard gives way, and never to a colleague's name.
     ['sou Itiar Goñi, e hoje', 'sou Itziar Goñi, e hoje', 'sou Itziar Goñi, e hoje'],
+    ['sou it char Goñi e hoje', 'sou Itziar|2 Goñi e hoje', 'sou Itziar Goñi e hoje'],
     ['sou Itiar Goni e hoje', 'sou Etxeberria|2 e hoje', 'sou Itiar Goni e hoje'],
     ['sou Echiar Goni e hoje', 'sou Etxeberria Goñi e hoje', 'sou Echiar Goni e hoje'],
     ['com Echeberia e hoje', 'com Etxeberria e hoje', 'com Etxeberria e hoje'],

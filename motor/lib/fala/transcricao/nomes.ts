@@ -27,7 +27,8 @@ export function comNomes(primeira: Palavras, guiada: Palavras, termos: readonly 
     const { saem: mudadas, entram } = trocaPor(nome, palavras.filter(perto), guiada.filter(perto));
     const saem = semArtigo(mudadas, nome, termo);
     if (!saem.length) continue;
-    const nota = parecidas(palavras, saem, termo);
+    const ouvidasBem = nome.filter((palavra) => !entram.includes(palavra)).length;
+    const nota = parecidas(palavras, saem, termo, ouvidasBem);
     if (nota >= semelhanca(textoDe(nome), termo)) continue;
     // Told of a colleague too, whisper may hear them where the person says their own name.
     const ehOutro = termos.some(
@@ -57,12 +58,15 @@ function ondeEstao(termos: readonly string[], palavras: Palavras): { termo: stri
   });
 }
 
-/** How much these words sound like the term, together with those beside them where it has more. Articles don't count. */
-function parecidas(palavras: Palavras, estas: Palavras, termo: string): number {
+/**
+ * How much these words sound like the term, together with those beside them where it has more, or where so many of its own
+ * were heard rightly: "it char" is a part of "it char Goñi". Articles don't count.
+ */
+function parecidas(palavras: Palavras, estas: Palavras, termo: string, ouvidasBem = 0): number {
   const ditas = estas.filter(({ texto }) => !ehFuncao(texto));
   if (!ditas.length) return 0;
   const [de, ate] = [palavras.indexOf(ditas[0]!), palavras.indexOf(ditas.at(-1)!) + 1];
-  const faltam = Math.max(0, termo.split(/\s+/).length - (ate - de));
+  const faltam = Math.max(ouvidasBem, termo.split(/\s+/).length - (ate - de));
   const notas = Array.from({ length: faltam + 1 }, (_, antes) =>
     semelhanca(textoDe(palavras.slice(Math.max(0, de - antes), ate + faltam - antes)), termo),
   );
