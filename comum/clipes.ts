@@ -6,6 +6,7 @@ export {
   copiaDoClipe,
   dividirClipeEm,
   type Grupos,
+  novoPlano,
   novosGrupos,
   pedacosDoClipe,
   podeDividir,

@@ -10,7 +10,7 @@
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips
 //   levar-junto  moves, trims and speeds
 //   ordem        a clip that is put elsewhere in the film
-//   puxar        transitions; `na-pausa` tells what two pieces of one recording play under them
+//   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what two pieces of a recording play then
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
 //   titulos      what begins or ends the film, and what leaves with struck words

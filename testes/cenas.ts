@@ -2,7 +2,7 @@
 // cut, with their sound separated or not, and with captions of every kind.
 
 import { type Clipe, normalizarClipe, normalizarTexto, type Trilha } from '../comum/projeto.ts';
-import { FALA, FILME, LAPELA } from './ouvir-e-ver.ts';
+import { FALA, FILME, FRASES, LAPELA } from './ouvir-e-ver.ts';
 
 export const trilha = (id: string, tipo: Trilha['tipo'], campos: object) => ({
   id,
@@ -92,6 +92,20 @@ export const FILMES: Record<string, object[]> = {
     trilha('l', 'audio', { clipes: [lapela(0, 0, 6, 'g1'), lapela(6, 6, 12, 'g2')] }),
   ],
 };
+
+/** Each photo has its sentence. The second one is shorter than that, so the third sentence has to wait. */
+export const FOTOS_COM_FRASES = [
+  trilha('v', 'video', {
+    clipes: [3, 2.6, 3.4, 3].map((congelar, i, duram) => ({
+      caminho: `retrato ${i}.jpg`,
+      inicio: duram.slice(0, i).reduce((soma, dura) => soma + dura, 0),
+      congelar,
+    })),
+  }),
+  trilha('a', 'audio', {
+    clipes: FRASES.map((caminho, i) => clipe(3 * i, 3 * i, 3 * i + 3, { caminho })),
+  }),
+];
 
 /**
  * Pictures with and without sound, a transition between two of them, effects, narrations in one recording and in several, the

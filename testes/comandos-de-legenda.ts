@@ -173,7 +173,7 @@ function porNoFilme(
   { caminho, modelo }: { caminho?: string; modelo: string },
 ): void {
   const novas = cartelas.map((cartela) =>
-    comModelo(normalizarTexto({ ...cartela, ...(caminho && { _ouvidaEm: caminho }) }), modelo),
+    comModelo(normalizarTexto({ ...(caminho && { _ouvidaEm: caminho }), ...cartela }), modelo),
   );
   const trilha = projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
   const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(projeto));

@@ -18,6 +18,8 @@ const PALAVRAS = 'abacaxi banana caju damasco embaúba figo goiaba hortelã ing�
 
 export const FILME = 'fala.mp4';
 export const LAPELA = 'lapela.wav';
+/** A file for each sentence of a narration, which says three of the words. */
+export const FRASES = ['frase 0.m4a', 'frase 1.m4a', 'frase 2.m4a', 'frase 3.m4a'];
 
 /** The transcript of each file, in seconds of it: one word a second, with long pauses or with hardly any. */
 const FALAS: Record<string, readonly PalavraCronometrada[]> = {
@@ -26,9 +28,14 @@ const FALAS: Record<string, readonly PalavraCronometrada[]> = {
 };
 export const ARQUIVOS: readonly string[] = Object.keys(FALAS);
 export const FALA = FALAS[FILME]!;
+for (const [i, frase] of FRASES.entries()) FALAS[frase] = FALA.slice(3 * i, 3 * i + 3);
 
 /** Clips that are laid over a film: these tests ask what it shows below them. */
 export const ehPorCima = ({ caminho }: Pick<Clipe, 'caminho'>): boolean => caminho.startsWith('por cima/');
+
+/** Whether this sentence was recorded for this photo, or for the one whose place that has taken. */
+export const ehDele = (frase: Pick<Clipe, 'caminho'>, plano: Pick<Clipe, 'caminho'>): boolean =>
+  FRASES.includes(frase.caminho) && plano.caminho.endsWith(`retrato ${FRASES.indexOf(frase.caminho)}.jpg`);
 
 export type Momento = {
   ouvidas: string[];

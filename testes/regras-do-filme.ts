@@ -22,15 +22,30 @@ import {
 import { temTransicao } from '../comum/transicoes.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
+import { DE_ORDEM } from './comandos-de-ordem.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe, ondeSeVeriam, oQueSeVe, saiuDoFilme } from './onde-se-ve.ts';
-import { ehPorCima, FALA, falaDoArquivo, LAPELA, noMomento, type Ouvida, ouvidasEm } from './ouvir-e-ver.ts';
+import {
+  ehDele,
+  ehPorCima,
+  FALA,
+  FRASES,
+  falaDoArquivo,
+  LAPELA,
+  noMomento,
+  type Ouvida,
+  ouvidasEm,
+} from './ouvir-e-ver.ts';
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
 const BEIRA = 0.05;
 /** Seconds that a picture may reach over the next film and still leave with the one that is taken out. */
 const PONTA = 0.5;
+/** Seconds. What is shorter counts as an effect, which is heard at its moment. */
+const MENOR_VOZ = 1.5 - QUASE;
+/** Seconds by which a sentence may go on beginning after its shot once it no longer has to wait for the one before. */
+const ESPERA = 0.5;
 
 /** The commands that make the film shorter or longer, and take along what lies over it. */
 const LEVAM_JUNTO: ReadonlySet<string> = new Set([
@@ -144,14 +159,16 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       );
     });
   },
-  'a trim that is taken back leaves the captions as they were': ({ projeto, antes, comando }) => {
+  'a trim that is taken back leaves the captions as they were': ({ projeto, antes, comando, ouvidas }) => {
     const [eram, sao] = [antes, projeto].map((um) =>
       legendasDe(um)
         .sort(porInicio)
         .map((legenda) => `${legenda.texto} ${emTempos(legenda)}`)
         .join(', '),
     );
-    return [comando.endsWith('devolver') && eram !== sao && `${eram} becomes ${sao}`];
+    // One that has waited for the caption of the next sentence ends with its own.
+    const comFrases = ouvidas.some(({ clipe }) => FRASES.includes(clipe.caminho));
+    return [comando.endsWith('devolver') && !comFrases && eram !== sao && `${eram} becomes ${sao}`];
   },
   "a caption's text and its timed words agree": ({ projeto }) =>
     legendasDe(projeto).map((legenda) => {
@@ -225,11 +242,14 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   'with what lies over the film, only a sound takes along what follows it': ({ projeto, antes, comando }) => {
     if (!comando.includes('do que nada diz')) return [];
     const sao = projeto.trilhas.flatMap(({ clipes }) => clipes);
-    const ficou = ({ caminho, entrada, congelar }: Clipe): Clipe | undefined =>
-      sao.find(
+    const ficou = ({ caminho, entrada, congelar, inicio }: Clipe): Clipe | undefined => {
+      const iguais = sao.filter(
         (um) =>
           um.caminho === caminho && Math.abs(um.entrada - entrada) < QUASE && perto(um.congelar, [congelar]),
       );
+      // The blade may have made two equal pieces of a photo.
+      return iguais.find((um) => perto(um.inicio, [inicio])) ?? iguais[0];
+    };
     const eram = antes.trilhas.flatMap(({ tipo, clipes }) => clipes.map((clipe) => ({ tipo, clipe })));
     const saiu = eram.filter(({ clipe }) => !ficou(clipe));
     // A silent shot is a part of the film, and so is a picture over black.
@@ -282,14 +302,11 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   'no voice over the film is cut off, and no two begin to speak at once': ({ projeto, antes, comando }) => {
     if (!LEVAM_JUNTO.has(comando) || comando.startsWith('Tirar')) return [];
     const [eram, sao] = [recadosDe(antes), recadosDe(projeto)];
-    const duram = (recados: readonly Clipe[], caminho?: string): number =>
-      recados
-        .filter((um) => !caminho || um.caminho === caminho)
-        .reduce((soma, um) => soma + fimDoClipe(um) - um.inicio, 0);
-    // What is shorter counts as an effect, which is heard at its moment.
+    const duram = (recados: readonly Clipe[], caminho: string): number =>
+      duracaoDe(recados.filter((um) => um.caminho === caminho));
     const juntos = (recados: readonly Clipe[]): number =>
       recados
-        .filter(({ caminho }) => duram(recados, caminho) > 1.5 - QUASE)
+        .filter(({ caminho }) => duram(recados, caminho) > MENOR_VOZ)
         .reduce((soma, um, i, vozes) => soma + Math.max(0, i && fimDoClipe(vozes[i - 1]!) - um.inicio), 0);
     return [
       juntos(sao) > juntos(eram) + QUASE && `at once for ${juntos(sao).toFixed(2)} s`,
@@ -298,6 +315,12 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         return dura < durava - QUASE && `${caminho}: ${durava.toFixed(2)} s becomes ${dura.toFixed(2)} s`;
       }),
     ];
+  },
+  'a sentence begins with its shot, or once the one before is over, and leaves with it': (filme) => {
+    const eram = longeDoPlano(filme.antes);
+    return Object.entries(longeDoPlano(filme.projeto)).map(
+      ([frase, onde]) => !/^arrastar|mais tarde/.test(filme.comando) && !eram[frase] && `${frase}: ${onde}`,
+    );
   },
   'no file is heard twice at once': ({ projeto, antes }) => {
     const eram = duasVezes(antes);
@@ -320,7 +343,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       }),
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
     if (
-      Object.hasOwn(DA_TIMELINE, comando) ||
+      Object.hasOwn({ ...DA_TIMELINE, ...DE_ORDEM }, comando) ||
       /transição|mais tarde/.test(comando) ||
       TIRAM_CLIPES.test(comando)
     )
@@ -341,11 +364,36 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
   },
 };
 
+function duracaoDe(clipes: readonly Clipe[]): number {
+  return clipes.reduce((soma, um) => soma + fimDoClipe(um) - um.inicio, 0);
+}
+
 /** The narration in several recordings. */
 function recadosDe({ trilhas }: Projeto): Clipe[] {
   return trilhas
     .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho.startsWith('recado')))
     .sort(porInicio);
+}
+
+/** The sentences that are heard elsewhere than with their shots, and where. */
+function longeDoPlano({ trilhas }: Projeto): Record<string, string> {
+  const clipes = trilhas.flatMap((trilha) => trilha.clipes).sort(porInicio);
+  const pedacosDe = (frase: string): Clipe[] => clipes.filter(({ caminho }) => caminho === frase);
+  const frases = FRASES.map(pedacosDe)
+    .filter((pedacos) => duracaoDe(pedacos) > MENOR_VOZ)
+    .flat()
+    .sort(porInicio);
+  const longe: Record<string, string> = {};
+  for (const [i, frase] of frases.entries()) {
+    const antes = frases.slice(0, i);
+    if (antes.some(({ caminho }) => caminho === frase.caminho)) continue;
+    // It may go with either piece of a shot that the blade has divided.
+    const planos = clipes.filter((um) => ehDele(frase, um));
+    const certos = planos.map(({ inicio }) => Math.max(inicio, ...antes.map(fimDoClipe)));
+    const junto = certos.some((certo) => frase.inicio > certo - BEIRA && frase.inicio < certo + ESPERA);
+    if (!junto) longe[frase.caminho] = `at ${frase.inicio}, not ${certos}`;
+  }
+  return longe;
 }
 
 /** What the film's end changes in the song and in the photo behind the film. */
@@ -507,8 +555,9 @@ function inicioDoTitulo({ projeto, antes, comando }: Filme, titulo: Cartela): nu
   // It ends with the film, and has time to be read.
   const lido = (t: number): number =>
     t > acaba - 1 && acaba < fimDaImagem(antes) ? Math.max(0, acaba - (titulo.fim - inicio)) : t;
-  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob) && saiuDoFilme(projeto, noFim))
-    return [lido(inicio)];
+  // One that opens the film goes on doing so.
+  const fica = inicio < PONTA || saiuDoFilme(projeto, noFim);
+  if (TIRAM_CLIPES.test(comando) && saiuDoFilme(projeto, sob) && fica) return [lido(inicio)];
   // One that hardly reaches over a cut belongs to one side of it.
   return [0, -BEIRA, BEIRA].flatMap((beira) =>
     ondeSeVeriam(projeto, oQueSeVe(antes, inicio + beira)).map((onde) => lido(onde - beira)),

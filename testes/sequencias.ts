@@ -6,10 +6,12 @@ import { acabarComOFilme, filmeAntes } from '../comum/cortes.ts';
 import { type Cartela, fimDoClipe, normalizarTexto } from '../comum/projeto.ts';
 import { copiar } from '../comum/registro.ts';
 import { normalizar, type Projeto } from '../motor/lib/filme/projeto.ts';
+import { APP } from '../painel/app/estado.ts';
 import { criarAcaso } from './acaso.ts';
-import { FILMES, POR_CIMA, trilha } from './cenas.ts';
+import { FILMES, FOTOS_COM_FRASES, POR_CIMA, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
+import { DE_ORDEM } from './comandos-de-ordem.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe } from './onde-se-ve.ts';
 import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
@@ -30,6 +32,11 @@ type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
 
 const JUNTAS = 8;
 
+const COM_FRASES = 'fotos com uma frase cada';
+const TODOS: Record<string, object[]> = { ...FILMES, [COM_FRASES]: FOTOS_COM_FRASES };
+/** Of so many films, one is of photos. */
+const UM_DE_FOTOS = 8;
+
 const FAMILIAS: Record<string, Comando>[] = [
   LEGENDAS,
   DA_PAGINA,
@@ -38,14 +45,16 @@ const FAMILIAS: Record<string, Comando>[] = [
   CORRECOES,
   DE_TEMPO,
 ];
-const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS);
+const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS, DE_ORDEM);
 
 function sortear(semente: number): Sequencia {
   const acaso = criarAcaso(semente);
   const um = <T>(lista: readonly T[]): T => lista[Math.floor(acaso() * lista.length)]!;
-  const filme = um(Object.keys(FILMES));
+  const deFotos = semente % UM_DE_FOTOS === 0;
+  const filme = deFotos ? COM_FRASES : um(Object.keys(FILMES));
+  const familias = deFotos ? [...FAMILIAS, DE_ORDEM, DE_ORDEM, DE_ORDEM] : FAMILIAS;
   const passos = Array.from({ length: 3 + Math.floor(acaso() * 4) }, () => ({
-    comando: um(Object.keys(um(FAMILIAS))),
+    comando: um(Object.keys(um(familias))),
     dita: Math.floor(acaso() * FALA.length),
     por: um(['video', 'video', 'audio']),
   }));
@@ -69,7 +78,7 @@ function titulosPara(projeto: Projeto): Cartela[] {
 async function tocar(sequencia: Sequencia): Promise<Falha | null> {
   const { filme, arquivo, porCima, comTitulos, passos } = sequencia;
   const trilhas = [
-    ...FILMES[filme]!,
+    ...TODOS[filme]!,
     ...(porCima ? POR_CIMA : []),
     trilha('t', 'texto', {}),
     trilha('titulos', 'texto', {}),
@@ -89,7 +98,10 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
       esquecerApagadas(esperado);
     try {
       const efeito = await COMANDOS[comando]!(projeto, {
-        ...{ ...lugar, dita: falaDoArquivo(arquivo)[dita]! },
+        ...{
+          ...lugar,
+          dita: falaDoArquivo(lugar.clipe.caminho).find(({ texto }) => texto === FALA[dita]!.texto)!,
+        },
         legendadas: new Set(esperado.escritas.keys()),
       });
       // As after every edit in "Simples".
@@ -110,6 +122,7 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
 
 /** Plays several at once, since agents' commands wait for the disk. Each fault comes with its seed, and shortened. */
 export async function procurar(sementes: Iterable<number>): Promise<string[]> {
+  APP.modo = 'simples';
   const falhas: string[] = [];
   const fila = sementes[Symbol.iterator]();
   const tocarAsSeguintes = async (): Promise<void> => {

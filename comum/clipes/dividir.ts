@@ -32,6 +32,8 @@ export function podeDividir(clipe: Clipe, t: number): boolean {
  */
 export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe {
   const rel = t - clipe.inicio;
+  // Both halves are the same shot to what belongs to it.
+  clipe._plano ??= novoPlano();
   const segundo = copiaDoClipe(clipe);
   // By rounded speeds, each cut after the first would put the halves some milliseconds apart.
   const exato = { ...clipe, envelopeVelocidade: rampaExata(clipe) };
@@ -91,6 +93,11 @@ export function copiaDoClipe<T extends { [campo: string]: unknown }>(clipe: T): 
   const copia = copiar(clipe);
   delete copia._id;
   return copia;
+}
+
+/** The name by which things know a shot, and the pieces that a cut makes of it. */
+export function novoPlano(): string {
+  return `p${Math.random().toString(36).slice(2, 10)}`;
 }
 
 /** For one operation: the copies of one old group share one new id, which nothing in the project has. */

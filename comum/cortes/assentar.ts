@@ -104,13 +104,15 @@ export function seguindo(planos: readonly Plano[]): {
   };
   const agora = ({ plano, segundo, atraso }: Lugar): number => {
     const { _plano, caminho } = plano.era;
-    // Where a recording was divided, the other piece may play that second now.
+    // Where a recording was divided, this edit may have had the other piece play that second.
     const outro =
       _plano &&
+      !mostra(plano.clipe, segundo) &&
       planos.find(
-        ({ clipe, era }) => era._plano === _plano && era.caminho === caminho && mostra(clipe, segundo),
+        ({ clipe, era }) =>
+          era._plano === _plano && era.caminho === caminho && mostra(clipe, segundo) && !mostra(era, segundo),
       );
-    const toca = (!mostra(plano.clipe, segundo) && outro) || plano;
+    const toca = outro || plano;
     return ondeFica(toca.clipe, segundo) + atraso;
   };
   const passoEm = (t: number): number => passoSemPlano(postos, t);

@@ -3,7 +3,7 @@
 // has moved without its shot, or the shot without it.
 
 export { type Coisa, coisasDoFilme, planosDe } from './lacos/coisas.ts';
-export { comoEstao, notarLacos, novoPlano, passarPara } from './lacos/guardar.ts';
+export { comoEstao, notarLacos, passarPara } from './lacos/guardar.ts';
 export type { Lugar, Plano } from './lacos/lugares.ts';
 export { mostra, ondeFica, segundoEm } from './lacos/momentos.ts';
 export { especieDoSom, filmados } from './lacos/sons.ts';

@@ -8,6 +8,7 @@ import {
   type CorteEmPedacos,
   cortarEmPedacos,
   ligarGravadosJuntos,
+  novoPlano,
   repartirSom,
   vinculadosA,
 } from '../clipes.ts';
@@ -24,7 +25,7 @@ import {
 import { passosDosOutros } from './assentar.ts';
 import type { Posto } from './ceder.ts';
 import { type Fechamento, fecharFilme } from './fechamento.ts';
-import { type Coisa, notarLacos, novoPlano, planosDe } from './lacos.ts';
+import { type Coisa, notarLacos, planosDe } from './lacos.ts';
 import { cortarLigados } from './ligados.ts';
 import { devolverAntesDeSair, devolverAntesDoCorte } from './na-pausa.ts';
 import { type Pedacos, porNoLugar } from './no-lugar.ts';

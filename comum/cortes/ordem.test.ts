@@ -1,40 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { criarNormalizador, fimDoClipe } from '../projeto.ts';
+import { escrever, filme } from '../../testes/filme-escrito.ts';
 import { mudarDeLugar } from './ordem.ts';
-
-const { normalizar } = criarNormalizador((prefixo) => prefixo);
-
-/** "mar 2-6" is a clip, or on the track `t` a title, that lies there. A title called "parte…" is one part of a long one. */
-function filme(trilhas: Record<string, string[]>) {
-  return normalizar({
-    trilhas: Object.entries(trilhas).map(([id, escritos]) => {
-      const itens = escritos.map((escrito) => {
-        const [nome = '', inicio, fim] = escrito.split(/[ -]/);
-        return { nome, inicio: Number(inicio), fim: Number(fim) };
-      });
-      const clipes = itens.map(({ nome, inicio, fim }) => ({
-        caminho: `${nome}.mp4`,
-        inicio,
-        saida: fim - inicio,
-        _duracaoArquivo: 60,
-      }));
-      const textos = itens.map(({ nome, inicio, fim }) => {
-        return { texto: nome, inicio, fim, ...(nome.startsWith('parte') && { pedido: 'longo' }) };
-      });
-      if (id === 't') return { id, tipo: 'texto', textos };
-      return { id, tipo: id.startsWith('v') ? 'video' : 'audio', clipes };
-    }),
-  });
-}
-
-const escrever = ({ trilhas }: ReturnType<typeof filme>): string[] =>
-  trilhas.map(({ clipes, textos }) =>
-    [
-      ...clipes.map((clipe) => `${clipe.caminho.slice(0, -4)} ${clipe.inicio}-${fimDoClipe(clipe)}`),
-      ...textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`),
-    ].join(', '),
-  );
 
 test('a clip goes to the nearest cut, with what lies over it, and the film keeps its length', () => {
   const v = ['a 0-10', 'b 10-14', 'c 14-20'];
@@ -67,6 +34,9 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     ],
     // Each clip has its title.
     [2, 0, { v, t: ['um 0-3', 'três 14.3-17'] }, ['c 0-6, a 6-16, b 16-20', 'três 0.3-3, um 6-9']],
+    // One that ends with the film still does, unless another one comes to lie there.
+    [2, 0, { v, t: ['fim 17-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 17-20']],
+    [2, 0, { v, t: ['b 11-14', 'fim 17-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 3-6, b 17-20']],
     // Music that began with the film still does, and what belongs to the first clip goes along with it.
     [2, 0, { v, s: ['canção 0-14'] }, ['c 0-6, a 6-16, b 16-20', 'canção 0-14']],
     [1, 0, { v: ['a 0-10', 'b 10-14'], s: ['canção 0-10'] }, ['b 0-4, a 4-14', 'canção 0-10']],

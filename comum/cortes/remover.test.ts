@@ -1,36 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { arredondar } from '../numeros.ts';
-import { criarNormalizador, fimDoClipe, normalizarTexto } from '../projeto.ts';
+import { escrever, filme } from '../../testes/filme-escrito.ts';
+import { normalizarTexto } from '../projeto.ts';
 import { puxarDesde } from './puxar.ts';
 import { removerClipes } from './remover.ts';
-
-const { normalizar } = criarNormalizador((prefixo) => prefixo);
-
-/** "mar 2-6" is a clip that lies there, and "foto 2-6" a photo. */
-function filme(trilhas: Record<string, string[]>) {
-  return normalizar({
-    trilhas: Object.entries(trilhas).map(([id, escritos]) => ({
-      ...{ id, tipo: id.startsWith('v') ? 'video' : 'audio' },
-      clipes: escritos.map((escrito) => {
-        const [nome, inicio = 0, fim = 0] = escrito.split(/[ -]/).map((parte) => Number(parte) || parte);
-        const dura = +fim - +inicio;
-        const parado = nome === 'foto' && { congelar: dura };
-        return { caminho: `${nome}.mp4`, inicio: +inicio, saida: dura, _duracaoArquivo: 60, ...parado };
-      }),
-    })),
-  });
-}
-
-const escrever = ({ trilhas }: ReturnType<typeof filme>) =>
-  trilhas.map(({ clipes }) =>
-    clipes
-      .map((clipe) => {
-        const [inicio, fim] = [clipe.inicio, fimDoClipe(clipe)].map((t) => arredondar(t, 2));
-        return `${clipe.caminho.slice(0, -4)} ${inicio}-${fim}`;
-      })
-      .join(', '),
-  );
 
 const TOMADAS = ['a 0-10', 'b 10-20', 'c 20-30'];
 
@@ -73,7 +46,7 @@ test('a voice waits for the one before it, also on another track, and for no son
     'um 0-8, mais 12.5-14.5',
     'dois 8-12.5',
     'canção 0-9',
-    '',
+    'um 0-1',
   ]);
 });
 
@@ -98,22 +71,16 @@ test('a title that lay over a removed take alone leaves with it, but opens the f
     [[0], ['um 0.3-3', 'três 20-24'], 'um 0.3-3, três 10-14'],
     [[0], ['um 0-3', 'dois 12-14'], 'dois 2-4'],
     [[0, 1], ['um 0-3', 'dois 12-14', 'três 23-24'], 'um 0-3, três 3-4'],
+    [[2], ['um 0-3', 'fim 27-30'], 'um 0-3'],
   ];
   for (const [saem, antes, depois] of casos) {
-    const { trilhas } = filme({ v: TOMADAS, t: antes });
-    const textos = trilhas[1]!.clipes.map((um) => ({
-      texto: um.caminho.slice(0, -4),
-      inicio: um.inicio,
-      fim: fimDoClipe(um),
-    }));
-    const projeto = normalizar({ trilhas: [trilhas[0], { tipo: 'texto', textos }] });
-    const [trilha, titulos] = projeto.trilhas;
+    const projeto = filme({ v: TOMADAS, t: antes });
+    const trilha = projeto.trilhas[0]!;
     removerClipes(
       projeto,
-      saem.map((i) => ({ trilha: trilha!, clipe: trilha!.clipes[i]! })),
+      saem.map((i) => ({ trilha, clipe: trilha.clipes[i]! })),
     );
-    const ficaram = titulos!.textos.map(({ texto, inicio, fim }) => `${texto} ${inicio}-${fim}`);
-    assert.equal(ficaram.join(', '), depois, antes.join());
+    assert.equal(escrever(projeto)[1], depois, antes.join());
   }
 });
 
@@ -150,14 +117,10 @@ test('a shot that was laid over a take has its place once that is taken out, and
     ['foto 10-24', 'a 0-10, foto 10-20, c 20-30'],
   ];
   for (const [novo, depois] of casos) {
-    const titulo = { texto: 'B', inicio: 10.2, fim: 13 };
-    const { trilhas } = filme({ v: [...TOMADAS, novo], v2: ['mar 11-14'] });
-    const projeto = normalizar({ trilhas: [...trilhas, { tipo: 'texto', textos: [titulo] }] });
+    const projeto = filme({ v: [...TOMADAS, novo], v2: ['mar 11-14'], t: ['B 10.2-13'] });
     const trilha = projeto.trilhas[0]!;
     removerClipes(projeto, [{ trilha, clipe: trilha.clipes.find(({ caminho }) => caminho === 'b.mp4')! }]);
-    assert.deepEqual(escrever(projeto), [depois, 'mar 11-14', ''], novo);
-    const { inicio, fim } = projeto.trilhas[2]!.textos[0]!;
-    assert.deepEqual([inicio, fim], [10.2, 13], novo);
+    assert.deepEqual(escrever(projeto), [depois, 'mar 11-14', 'B 10.2-13'], novo);
   }
 });
 
@@ -178,14 +141,11 @@ test('without a picture over the film nothing moves, and behind a sound what fol
 });
 
 test('a title stays with its silent picture when the voice that is heard there moves up', () => {
-  const { trilhas } = filme({ v: TOMADAS, s: ['um 0-6', 'dois 6-12', 'tres 12-19'] });
-  for (const clipe of trilhas[0]!.clipes) clipe._canais = 0;
-  const textos = [{ texto: 'B', inicio: 13, fim: 16 }];
-  const projeto = normalizar({ trilhas: [...trilhas, { tipo: 'texto', textos }] });
+  const projeto = filme({ v: TOMADAS, s: ['um 0-6', 'dois 6-12', 'tres 12-19'], t: ['B 13-16'] });
+  for (const clipe of projeto.trilhas[0]!.clipes) clipe._canais = 0;
   const trilha = projeto.trilhas[1]!;
   removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
-  assert.equal(escrever(projeto)[1], 'um 0-6, tres 6-13');
-  assert.equal(projeto.trilhas[2]!.textos[0]!.inicio, 13);
+  assert.deepEqual(escrever(projeto).slice(1), ['um 0-6, tres 6-13', 'B 13-16']);
 });
 
 test('what lies over the film goes along under transitions', () => {

@@ -12,7 +12,7 @@ import { QUASE } from './folgas.ts';
 import { devolverAntesDeSair } from './na-pausa.ts';
 import { tirarDoFilme } from './no-filme.ts';
 import { papelNoFilme } from './papel.ts';
-import { puxarDesde } from './puxar.ts';
+import { puxar } from './puxar.ts';
 import { seguintesDe } from './seguintes.ts';
 import { ehImagem, fazOFilme, filmesNoutras, soDele, vaoDe, vizinhosDe } from './so-dele.ts';
 import { substitutoDe, trocarPor } from './substituir.ts';
@@ -157,8 +157,10 @@ function acabarEm(clipe: Clipe, t: number): void {
 
 function tirarSom(projeto: Filme, lugar: ClipeNaTrilha): void {
   const { trilha, clipe } = lugar;
-  const [seguinte] = seguintesDe(projeto, lugar);
+  // Asked first: without it, what is left of a sentence may be too short for one.
+  const seguintes = seguintesDe(projeto, lugar);
+  const [seguinte] = seguintes;
   retirar(projeto, [lugar]);
   if (seguinte && papelNoFilme(projeto, { trilha, clipe: seguinte }) === 'som')
-    puxarDesde(projeto, { trilha, clipe: seguinte }, seguinte.inicio - clipe.inicio);
+    puxar(projeto, { trilha, clipes: seguintes }, seguinte.inicio - clipe.inicio);
 }

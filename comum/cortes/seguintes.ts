@@ -79,14 +79,18 @@ function naTrilha({ trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
 /** Where each voice was laid to a shot of its own, as in a shop's film, none of them moves up to another one's. */
 function comSeusPlanos(
   projeto: Pick<Projeto, 'trilhas'>,
-  { clipe: som }: ClipeNaTrilha,
+  { clipe: voz }: ClipeNaTrilha,
 ): (clipe: Clipe) => boolean {
-  const planos = projeto.trilhas.flatMap(planosDe);
-  const comPlano = coisasDoFilme(projeto, planos).filter(
-    ({ som, donos: [{ lugar }] }) => som === 'voz' && lugar?.seu && !lugar.segundo,
+  const planos = projeto.trilhas.flatMap((trilha) =>
+    planosDe(trilha).filter(({ clipe }) => papelNoFilme(projeto, { trilha, clipe }) === 'filme'),
   );
-  const seus = new Set(comPlano.flatMap(({ clipes }) => clipes));
-  return (clipe) => seus.has(som) && seus.has(clipe);
+  const planoDe = new Map(
+    coisasDoFilme(projeto, planos).flatMap(({ som, clipes, donos: [{ lugar }] }) =>
+      som === 'voz' && lugar?.seu ? clipes.map((clipe) => [clipe, lugar.plano.clipe]) : [],
+    ),
+  );
+  const seu = planoDe.get(voz);
+  return (clipe) => seu !== undefined && planoDe.has(clipe) && planoDe.get(clipe) !== seu;
 }
 
 function semVao(clipes: Clipe[], desde: number, fica: (clipe: Clipe) => boolean = () => false): Clipe[] {

@@ -105,6 +105,8 @@ export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = fal
     for (const [titulo, era] of pontas) {
       const lugar = { ...era, inicio: era.inicio + passo, fim: era.fim + passo };
       if (!ficaram.includes(titulo) || algumNoLugar(outros, lugar)) continue;
+      // Not with what it has lost on the way.
+      Object.assign(titulo, { inicio: era.inicio, fim: era.fim, _cedeu: era._cedeu });
       porEm(titulo, lugar.inicio, lugar.fim);
       if (titulo.fim > acaba && era.fim < acabava + ENCOSTADO) acabarCom(titulo, acaba);
     }

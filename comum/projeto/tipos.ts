@@ -149,7 +149,7 @@ export type Clipe = {
   _quadroDasChaves?: QuadroDasChaves | undefined;
   /** What a cut left of a ramp, as `envelopeVelocidade` has it in rounded numbers, and in exact ones. */
   _rampaCortada?: { escrita: string; exata: string } | undefined;
-  /** The name of a shot, which its pieces share, and one that takes its place. */
+  /** The name of a shot, which its pieces share. */
   _plano?: string;
   /** To which shot it belongs, if it lies over the film or is heard under it. */
   _laco?: Laco | undefined;

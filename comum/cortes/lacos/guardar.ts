@@ -1,6 +1,7 @@
 // Keeps in the project where each thing belongs, and changes that where its shot does.
 
 import { agrupar } from '../../agrupar.ts';
+import { novoPlano } from '../../clipes.ts';
 import { arredondar } from '../../numeros.ts';
 import type { Clipe, Projeto } from '../../projeto/tipos.ts';
 import type { Coisa, Dono } from './coisas.ts';
@@ -34,11 +35,6 @@ export function notarLacos(coisas: readonly Coisa[], filme: readonly Clipe[]): v
       };
     }
   }
-}
-
-/** The name by which things know a shot, and the pieces that a cut makes of it. */
-export function novoPlano(): string {
-  return `p${Math.random().toString(36).slice(2, 10)}`;
 }
 
 /** For things that stayed while the shots under them changed places: they belong to the moments over which they stand now. */
