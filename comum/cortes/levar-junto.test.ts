@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { arredondar } from '../numeros.ts';
 import { type Clipe, criarNormalizador, normalizarTexto } from '../projeto.ts';
-import { levandoJunto } from './levar-junto.ts';
+import { esperarVez, levandoJunto } from './levar-junto.ts';
 import { mudarDuracoes } from './seguintes.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
@@ -252,4 +252,33 @@ test('a title that the end of a shorter film has pushed forward comes back when 
       [6, 9],
     ],
   );
+});
+
+test('a voice that is pasted with its shot waits for the last one, but not where the shot hides another', () => {
+  for (const [inicio, espera] of [
+    [6, 6.5],
+    [3, 3],
+    [0, 0],
+  ] as const) {
+    const { trilhas } = normalizar({
+      trilhas: [
+        { clipes: ['0-3@0', '0-3@3', `0-3@${inicio}`].map((plano) => ({ ...clipeDe(plano), mudo: true })) },
+        {
+          tipo: 'audio',
+          clipes: ['0-3@0', '0-3.5@3', `0-3@${inicio}`].map((voz, i) => ({
+            ...clipeDe(voz),
+            caminho: `voz${i}.m4a`,
+          })),
+        },
+      ],
+    });
+    const [filme, vozes] = trilhas;
+    const plano = filme!.clipes.findLast((clipe) => clipe.inicio === inicio)!;
+    const voz = vozes!.clipes.find(({ caminho }) => caminho === 'voz2.m4a')!;
+    esperarVez({ trilhas }, [
+      { trilha: filme!, clipe: plano },
+      { trilha: vozes!, clipe: voz },
+    ]);
+    assert.equal(voz.inicio, espera);
+  }
 });

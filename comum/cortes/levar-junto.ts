@@ -17,6 +17,7 @@ import { arredondar, ENCOSTADO } from '../numeros.ts';
 import {
   type Cartela,
   type Clipe,
+  emComum,
   fimDaImagem,
   fimDoClipe,
   type Projeto,
@@ -26,6 +27,7 @@ import {
 } from '../projeto.ts';
 import { assentar, seguindo } from './assentar.ts';
 import type { Posto } from './ceder.ts';
+import { PONTA } from './folgas.ts';
 import { type Coisa, coisasDoFilme, comoEstao, notarLacos, type Plano, planosDe } from './lacos.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme } from './papel.ts';
@@ -82,7 +84,10 @@ export function levandoJunto(
   );
 }
 
-/** Voices that have come to a film with these clips wait until those are over that speak there already. */
+/**
+ * Voices that have come to a film with these clips wait until those are over that speak there already. Where the clips hide
+ * others, no later place is free, and the voices stay with them.
+ */
 export function esperarVez(projeto: Pick<Projeto, 'trilhas'>, novos: readonly ClipeNaTrilha[]): void {
   const filme = novos.find(({ trilha }) => trilha.tipo === 'video')?.trilha;
   if (!filme) return;
@@ -91,7 +96,11 @@ export function esperarVez(projeto: Pick<Projeto, 'trilhas'>, novos: readonly Cl
   const coisas = coisasDoFilme(projeto, planos);
   const ehNova = ({ clipes }: Coisa): boolean => clipes.some((clipe) => chegaram.has(clipe));
   const passos = assentar(coisas, seguindo(planos).destino, ehNova);
-  for (const { trilha, clipe } of novos) {
+  const vieram = novos.filter(({ trilha }) => trilha === filme).map(({ clipe }) => trechoDoClipe(clipe));
+  const escondem = filme.clipes.some(
+    (um) => !chegaram.has(um) && vieram.some((novo) => emComum(novo, trechoDoClipe(um)) > PONTA),
+  );
+  for (const { trilha, clipe } of escondem ? [] : novos) {
     const passo = passos.get(clipe);
     if (passo) levandoJunto(projeto, trilha, () => moverPara(clipe, clipe.inicio + passo), false);
   }

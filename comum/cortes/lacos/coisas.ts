@@ -55,7 +55,10 @@ export function coisasDoFilme(
     const [item] = inteiro.clipes;
     return { ...inteiro, donos: [{ item, lugar: lugares.situar(inteiro, item, vozes) }] };
   });
-  return [...juntarNarracoes(clipes, lugares), ...soltas.flatMap((trilha) => titulosDe(trilha, lugares))];
+  return [
+    ...juntarNarracoes(clipes, lugares, planos),
+    ...soltas.flatMap((trilha) => titulosDe(trilha, lugares)),
+  ];
 }
 
 function titulosDe(trilha: Trilha, { situar }: Lugares): Coisa[] {
@@ -68,22 +71,27 @@ function titulosDe(trilha: Trilha, { situar }: Lugares): Coisa[] {
 
 /**
  * Voices that lie end to end are a narration, unless most of them have a shot of their own. One that is known is only divided
- * again once all have: whoever pulls photos to the length of their sentences is still laying them out.
+ * again once all have: whoever pulls shots to the length of their sentences is still laying them out. So is whoever has two
+ * over one shot, though there are shots for all.
  */
-function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares): Coisa[] {
+function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares, planos: readonly Plano[]): Coisa[] {
   const passagens: [Coisa, ...Coisa[]][] = [];
-  const porDecidir = coisas.filter(
-    ({ som, donos: [{ item }] }) => som === 'voz' && !lugares.lembrado(item)?.seu,
-  );
+  const todas = coisas.filter(({ som }) => som === 'voz');
+  const porDecidir = todas.filter(({ donos: [{ item }] }) => !lugares.lembrado(item)?.seu);
+  const comVoz = porDecidir.flatMap(({ donos: [{ lugar }] }) => (lugar?.seu ? nomeDe(lugar.plano) : []));
+  const porDispor = todas.length <= new Set(planos.map(nomeDe)).size && new Set(comVoz).size < comVoz.length;
   for (const voz of porDecidir.sort(porInicio)) {
     const passagem = passagens.findLast(([{ trilha }]) => trilha === voz.trilha);
     if (passagem && Math.abs(voz.inicio - passagem.at(-1)!.fim) < MESMO_FOLEGO) passagem.push(voz);
     else passagens.push([voz]);
   }
   const narracoes = passagens.filter((vozes) => {
-    const comPlano = vozes.filter(({ donos: [{ lugar }] }) => lugar?.seu).length;
+    const comPlano = vozes.filter((voz, i) => temPlano(voz, vozes[i - 1])).length;
     const conhecida = vozes.some(({ donos: [{ item }] }) => item._laco?.narracao && lugares.lembrado(item));
-    return vozes.length > 1 && (conhecida ? comPlano < vozes.length : comPlano <= vozes.length * COM_PLANO);
+    return (
+      vozes.length > 1 &&
+      (porDispor || (conhecida ? comPlano < vozes.length : comPlano <= vozes.length * COM_PLANO))
+    );
   });
   const nelas = new Set(narracoes.flat());
   return [
@@ -102,4 +110,16 @@ function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares): Coisa[] {
       };
     }),
   ];
+}
+
+/** Notes that were dropped in a row lie over any moment of the shots. One that was laid to a shot begins with it, or goes on there. */
+function temPlano({ donos: [{ lugar }] }: Coisa, antes: Coisa | undefined): boolean {
+  const anterior = antes?.donos[0].lugar;
+  const continua = lugar && anterior && nomeDe(anterior.plano) === nomeDe(lugar.plano);
+  return Boolean(lugar?.seu && (continua || !lugar.segundo));
+}
+
+/** The pieces of a divided shot are one. */
+function nomeDe({ clipe, era }: Plano): unknown {
+  return era._plano ?? clipe;
 }
