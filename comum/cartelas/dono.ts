@@ -1,6 +1,6 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
-import { segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
+import { clipesDoArquivo, segundoDoArquivo, tempoNaTimeline } from '../clipes.ts';
 import { ehLegenda, inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
@@ -117,12 +117,11 @@ export function criarOndeSeFala(
 
 /** The second of its file that a caption says at this moment of the timeline, if it was heard in any clip. */
 export function segundoDitoEm(
-  { trilhas }: Pick<Projeto, 'trilhas'>,
+  projeto: Pick<Projeto, 'trilhas'>,
   cartela: Cartela,
   t: number,
 ): number | undefined {
-  const clipes = trilhas.flatMap((uma) => uma.clipes.filter(({ caminho }) => caminho === cartela._ouvidaEm));
-  const fala = ondeSeFala(cartela, clipes);
+  const fala = ondeSeFala(cartela, clipesDoArquivo(projeto, cartela._ouvidaEm));
   return fala && arredondar(segundoDoArquivo(fala.clipe, t - fala.atraso), 2);
 }
 
