@@ -1,15 +1,17 @@
 // What somebody has written over the heard words, or deleted: the project keeps it by the file and its seconds, apart from the
 // captions. So these can be made anew at any time, of what is heard, what is written over it and what the film plays.
 
+import { clipesDoArquivo } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, type Trecho } from '../projeto/tempo.ts';
+import { emComum, emVolta, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { comDitas, emOutroInicio, palavrasNasCartelas } from './ditas.ts';
-import { criarLeitura, emMaiusculas, type Lida } from './lidas.ts';
+import { criarLeitura, type Lida } from './lidas.ts';
 import { corrigirPalavras } from './texto.ts';
+import { emCapitais } from './visual.ts';
 
 type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 export type Escritas = NonNullable<Projeto['_escritas']>;
@@ -32,44 +34,43 @@ const LONGE = 15;
  * reads was not deleted, nor one that is said elsewhere than the card stood.
  */
 export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): void {
-  const { _ouvidaEm: arquivo, inicio, fim } = antes;
+  const arquivo = antes._ouvidaEm;
   if (!arquivo) return;
-  const clipes = filme.trilhas.flatMap((trilha) =>
-    trilha.clipes.filter(({ caminho }) => caminho === arquivo),
-  );
-  const ler = criarLeitura(clipes);
+  const ler = criarLeitura(clipesDoArquivo(filme, arquivo));
   const [eram, sao] = [ler(antes), agora ? ler(agora) : []];
   const sairam = eram.filter((uma) => !sao.some((outra) => mesma(uma, outra)));
   // A word that was typed between others takes some of their time.
-  const novas = sao
+  const entraram = sao
     .filter((uma) => !eram.some((outra) => mesma(uma, outra)))
-    .map((uma) => ({
-      ...uma,
-      ...emVolta(
-        sairam.filter((outra) => juntas(uma, outra)),
-        uma,
-      ),
-    }));
-  if (!sairam.length && !novas.length) return;
+    .map((uma) => {
+      const noLugarDe = sairam.filter((outra) => juntas(uma, outra));
+      return { ...uma, ...(noLugarDe.length && emVolta(noLugarDe)) };
+    });
+  if (!sairam.length && !entraram.length) return;
+
   const lista = filme._escritas?.[arquivo] ?? [];
-  const velhas = lista.filter((velha) => [...sairam, ...novas].some((uma) => escritaPara(velha, uma)));
-  const outras = filme.trilhas
-    .flatMap(({ textos }) => textos)
-    .filter((uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === inicio && uma.fim === fim))
-    .filter(({ _ouvidaAos }) =>
-      sairam.some((uma) => Math.abs(uma.inicio - (_ouvidaAos ?? uma.inicio)) < LONGE),
-    )
-    .flatMap(ler);
-  const escritas = novas.filter(
+  const velhas = lista.filter((velha) => [...sairam, ...entraram].some((uma) => escritaPara(velha, uma)));
+  const escritas = entraram.filter(
     (uma) => uma.deAlguem || velhas.some((velha) => velha.texto && juntas(velha, uma)),
   );
-  const apagadas = sairam.filter(
-    (uma) => uma.noLugar && ![...novas, ...outras].some((outra) => juntas(outra, uma)),
-  );
-  const ficam = lista.filter((uma) => !velhas.includes(uma));
+  const outras = filme.trilhas
+    .flatMap(({ textos }) => textos)
+    .filter(
+      (uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === antes.inicio && uma.fim === antes.fim),
+    )
+    // Reading all captions of a long talk takes too long for a key press.
+    .filter(({ _ouvidaAos }) =>
+      sairam.some((uma) => Math.abs(uma.inicio - (_ouvidaAos ?? uma.inicio)) < LONGE),
+    );
+  const lidas = [...entraram, ...outras.flatMap(ler)];
+  const apagadas = sairam.filter((uma) => uma.noLugar && !lidas.some((outra) => juntas(outra, uma)));
   filme._escritas = {
     ...filme._escritas,
-    [arquivo]: [...ficam, ...escritas.map(comoEscrita), ...apagadas.map(semTexto)].sort(porInicio),
+    [arquivo]: [
+      ...lista.filter((uma) => !velhas.includes(uma)),
+      ...escritas.map(comoEscrita),
+      ...apagadas.map(({ inicio, fim }) => ({ inicio, fim })),
+    ].sort(porInicio),
   };
 }
 
@@ -98,15 +99,10 @@ export function comLidas(
   for (const lida of emOrdem)
     if (lida.deAlguem && nova(lida) && !(livres.length && juntas(livres.at(-1)!, lida))) livres.push(lida);
   // Earlier versions didn't note what was heard.
-  const supostas = agrupar(
-    palavras,
-    livres.filter(({ sabeOuvida }) => !sabeOuvida),
-  ).flatMap((grupo) => (textoDas(grupo.escritas) === textoDe(grupo.palavras) ? [] : grupo.escritas));
-  const novas = [
-    ...livres.filter(({ sabeOuvida }) => sabeOuvida).map(comoEscrita),
-    ...supostas.map(comoEscrita),
-    ...caladas(emOrdem).filter(livre),
-  ];
+  const escritasAli = agrupar(palavras, livres).flatMap((grupo) =>
+    textoDas(grupo.escritas) === textoDe(grupo.palavras) ? [] : grupo.escritas,
+  );
+  const novas = [...escritasAli.map(comoEscrita), ...caladas(emOrdem).filter(livre)];
   return novas.length ? { ...escritas, [arquivo]: [...lista, ...novas].sort(porInicio) } : escritas;
 }
 
@@ -146,8 +142,7 @@ export function cartelasComEscritas<C extends Cronometrada>(
 ): C[] {
   const eram = cartelas.map((cartela) => palavrasNasCartelas([cartela]));
   const agora = comEscritas(eram, escritas);
-  // A number alone doesn't tell.
-  const altas = emMaiusculas(cartelas.map(({ texto }) => texto).join(' '));
+  const altas = emCapitais(cartelas);
   return cartelas.flatMap((cartela, i) => {
     const [antes, suas] = [eram[i]!, agora[i]!];
     if (suas.length === antes.length && suas.every((dita, j) => dita === antes[j])) return cartela;
@@ -244,15 +239,6 @@ function escritaPara(escrita: Escrita, lida: Lida): boolean {
   return juntas(escrita, escrita.texto ? lida.toda : lida);
 }
 
-/** The span that holds all of these, if there are any. */
-function emVolta(trechos: readonly Trecho[], { inicio, fim }: Trecho): Trecho {
-  if (!trechos.length) return { inicio, fim };
-  return {
-    inicio: Math.min(...trechos.map((um) => um.inicio)),
-    fim: Math.max(...trechos.map((um) => um.fim)),
-  };
-}
-
 function mesma(a: Lida, b: Lida): boolean {
   return a.texto === b.texto && juntas(a, b);
 }
@@ -263,8 +249,4 @@ function noTempo<P extends Palavra>({ de, ate, ...palavra }: P) {
 
 function comoEscrita({ inicio, fim, texto }: Escrita): Escrita {
   return { inicio, fim, ...(texto && { texto }) };
-}
-
-function semTexto({ inicio, fim }: Trecho): Escrita {
-  return { inicio, fim };
 }

@@ -6,7 +6,15 @@ import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
 import { juntarPalavras, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import {
+  emComum,
+  emVolta,
+  fimDoClipe,
+  fimNoArquivo,
+  meioDe,
+  type Trecho,
+  trechoDoClipe,
+} from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import {
   comDitas,
@@ -192,7 +200,7 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
     ...novas.filter((nova) => faltam && !velhas.some((dita) => mesma(nova, dita))),
   ].sort(porInicio);
   if (parte.inicio < resto.inicio) resto._ouvidaAos = parte._ouvidaAos!;
-  porTempos(resto, emVolta(resto, parte), emVolta(inteira(resto), inteira(parte)));
+  porTempos(resto, emVolta([resto, parte]), emVolta([inteira(resto), inteira(parte)]));
   if (parte.ritmo) resto.ritmo = parte.ritmo;
   else delete resto.ritmo;
   if (!ditas.length) return;
@@ -203,11 +211,6 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
     return comDuracao({ ...dita, de: de!, ate: ate! });
   });
   Object.assign(resto, comDitas(resto, suas));
-}
-
-/** The span that holds both. */
-function emVolta(a: Trecho, b: Trecho): Trecho {
-  return { inicio: Math.min(a.inicio, b.inicio), fim: Math.max(a.fim, b.fim) };
 }
 
 function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {

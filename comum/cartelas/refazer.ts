@@ -1,6 +1,6 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
-import { segundoDoArquivo } from '../clipes.ts';
+import { clipesDoArquivo, segundoDoArquivo } from '../clipes.ts';
 import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
@@ -67,9 +67,7 @@ export function quaisSaem(
   const tocam = [...clipes, inteiro];
   const ouvidas = cartelasDaFala(fala);
   const ditas = [...ouvidas, ...cartelasDaFala({ palavras, clipes: [inteiro] })];
-  const outros = trilhas.flatMap((trilha) =>
-    trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
-  );
+  const outros = clipesDoArquivo({ trilhas }, caminho).filter((clipe) => !clipes.includes(clipe));
   const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
   const onde = ondeEDita({ clipes: tocam, outros, palavras });
   const velhas = new Map<Cartela, [Cartela, Cartela[]]>();

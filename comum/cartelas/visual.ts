@@ -51,7 +51,7 @@ export function comVisual(cartela: Cartela, visual: Visual): Cartela {
 }
 
 /** Whether most of them write in capitals. Undefined where nothing tells, as in numbers, many scripts, and words of one letter. */
-export function emCapitais(legendas: readonly Cartela[]): boolean | undefined {
+export function emCapitais(legendas: readonly Pick<Cartela, 'texto'>[]): boolean | undefined {
   const textos = legendas
     .map(({ texto }) => texto)
     .filter((texto) => /\p{L}{2}/u.test(texto) && texto.toLowerCase() !== texto.toUpperCase());

@@ -34,6 +34,14 @@ export function emAmbos(a: Trecho, b: Trecho): Trecho {
   return { inicio: Math.max(a.inicio, b.inicio), fim: Math.min(a.fim, b.fim) };
 }
 
+/** The span that holds all of these, of which there is at least one. */
+export function emVolta(trechos: readonly Trecho[]): Trecho {
+  return {
+    inicio: Math.min(...trechos.map(({ inicio }) => inicio)),
+    fim: Math.max(...trechos.map(({ fim }) => fim)),
+  };
+}
+
 /** The length that a file is taken to have until it is measured. */
 const SEM_MEDIDA = 4;
 
