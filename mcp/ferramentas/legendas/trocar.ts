@@ -87,16 +87,14 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
   const { caminho } = alvos[0]!.clipe;
   const palavras = palavrasNasCartelas(doArquivo);
   const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras };
-  // Each by itself: what the editor has written between an agent's captions is none of them.
-  const velhas = [true, false].map((deAgente) => {
-    const trilhas = projeto.trilhas.map((trilha) => ({
+  // As on tracks of their own: what the editor has written between an agent's captions is none of them.
+  const trilhas = projeto.trilhas.flatMap((trilha) =>
+    [true, false].map((deAgente) => ({
       ...trilha,
       textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
-    }));
-    return quaisSaem({ trilhas }, fala);
-  });
-  const saem = new Map(velhas.flatMap((uma) => [...uma.saem]));
-  const lidas = velhas.flatMap((uma) => uma.lidas);
+    })),
+  );
+  const { saem, lidas } = quaisSaem({ trilhas }, fala);
   projeto._escritas = comLidas(projeto._escritas ?? {}, { arquivo: caminho, palavras, lidas });
   const comoEscritas = cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
