@@ -279,6 +279,12 @@ test('captions of a file are replaced by new ones if they write the same words, 
       ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
     ],
     [
+      'a translation into a language much like it',
+      ['0-3 Buenos días, gente.', '3-6 Hoy les enseño', '7-9 a cortar.'],
+      3,
+      ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
+    ],
+    [
       'a translation with the same names',
       ['0-3 Hello, gente!', '3-6 Today, ensino', '6-9 cuts it into rather small pieces.'],
       3,
