@@ -10,13 +10,7 @@ export * from './cartelas/de-arquivo.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
-export {
-  anotarEscrita,
-  cartelasComEscritas,
-  comLidas,
-  type Escritas,
-  lembradas,
-} from './cartelas/escritas.ts';
+export { anotarEscrita, cartelasComEscritas, type Escritas, lembradas } from './cartelas/escritas.ts';
 export type { Partes } from './cartelas/filme.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';

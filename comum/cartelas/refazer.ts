@@ -16,7 +16,7 @@ import {
 import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { criarOndeSeFala } from './dono.ts';
 import { comLidas, type Escritas, lembradas } from './escritas.ts';
-import { criarLeitura, type Lida } from './lidas.ts';
+import { criarLeitura } from './lidas.ts';
 import { lidasCom } from './na-trilha.ts';
 import { emPartes } from './partes.ts';
 import { corrigirPalavras } from './texto.ts';
@@ -44,28 +44,24 @@ export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   fala: FalaNosClipes,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
-  const { clipes, palavras } = fala;
-  const { caminho } = clipes[0]!;
-  const { saem, lidas } = quaisSaem(projeto, { clipes, palavras });
-  const escritas = comLidas(lembradas(projeto), { arquivo: caminho, palavras, lidas });
-  return { novas: cartelasDaFala(fala, escritas[caminho]), saem, escritas };
+  const { saem, escritas } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
+  return { novas: cartelasDaFala(fala, escritas[fala.clipes[0]!.caminho]), saem, escritas };
 }
 
 /**
- * The captions in whose place new ones of these words go, and what they read. They may stand elsewhere than their film, which the
- * studio moves under them.
+ * The captions in whose place new ones of these words go, and the project's list with what these write. They may stand elsewhere than
+ * their film, which the studio moves under them.
  */
 export function quaisSaem(
-  { trilhas }: Pick<Projeto, 'trilhas'>,
-  fala: PalavrasNosClipes,
-): { saem: Saem; lidas: Lida[] } {
-  const { clipes, palavras } = fala;
+  { trilhas, _escritas = {} }: Pick<Projeto, 'trilhas' | '_escritas'>,
+  { clipes, palavras }: PalavrasNosClipes,
+): { saem: Saem; escritas: Escritas } {
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
   const saida = palavras.at(-1)!.ate + 1;
   const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
   const tocam = [...clipes, inteiro];
-  const ouvidas = cartelasDaFala(fala);
+  const ouvidas = cartelasDaFala({ clipes, palavras });
   const ditas = [...ouvidas, ...cartelasDaFala({ palavras, clipes: [inteiro] })];
   const outros = clipesDoArquivo({ trilhas }, caminho).filter((clipe) => !clipes.includes(clipe));
   const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
@@ -84,9 +80,10 @@ export function quaisSaem(
       }),
   );
   const refeitas = legendasRefeitas(porTrilha, ditas);
+  const lidas = refeitas.flatMap(criarLeitura(tocam, palavras));
   return {
     saem: new Map(refeitas.map((agora) => velhas.get(agora)!)),
-    lidas: refeitas.flatMap(criarLeitura(tocam, palavras)),
+    escritas: comLidas(_escritas, { arquivo: caminho, palavras, lidas }),
   };
 }
 
@@ -173,24 +170,28 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
     );
   };
   const escreve = (suas: readonly Cartela[]): boolean => {
-    const [faladas, em] = [legendadas(suas), porSegundo(suas.flatMap(faladasNa))];
-    const escritas = faladas.filter((falada) =>
-      em(falada.inicio - DE_NOVO, falada.fim + DE_NOVO).some((dita) => diz(dita, falada)),
-    );
+    const [faladas, perto] = [legendadas(suas), criarPertoDe(suas.flatMap(faladasNa))];
+    const escritas = faladas.filter((falada) => perto(falada).some((dita) => diz(dita, falada)));
     return escritas.length > faladas.length * NOMES_E_NUMEROS;
   };
   const velhas = porTrilha.filter(escreve).flat();
-  const em = porSegundo(palavras);
+  const perto = criarPertoDe(palavras);
   const iguais = velhas.filter((velha) => {
     const ditas = faladasNa(velha);
-    const escritas = ditas.filter((dita) =>
-      em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some((falada) => diz(dita, falada)),
-    );
+    const escritas = ditas.filter((dita) => perto(dita).some((falada) => diz(dita, falada)));
     // Of two words, one may have been corrected.
     return escritas.length > 0 && escritas.length >= ditas.length / 2;
   });
-  const [sao, lida] = [new Set(iguais), lidasCom(iguais)];
-  return lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+  const [sao, lidaComIguais] = [new Set(iguais), lidasCom(iguais)];
+  // In a language much like this one, some captions write the same words.
+  if (!lidaComIguais(legendadas(velhas))) return [];
+  return velhas.filter((velha) => sao.has(velha) || !lidaComIguais([velha]));
+}
+
+/** Answers the words that are said then, as another reading of the file may time them. */
+function criarPertoDe(ditas: readonly DitaNoTempo[]): (trecho: Trecho) => DitaNoTempo[] {
+  const em = porSegundo(ditas);
+  return ({ inicio, fim }) => em(inicio - DE_NOVO, fim + DE_NOVO);
 }
 
 /** The same word, heard or written. Somebody may have put one in the place of several. */

@@ -1,6 +1,6 @@
 // How captions look, whatever they say: new ones look like most of those that the film has.
 
-import { ESTILOS, ehLegenda } from '../legendas.ts';
+import { acendePalavras, ehLegenda } from '../legendas.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
 import { comAnimacao } from './modelos.ts';
@@ -65,7 +65,7 @@ export function emCapitais(legendas: readonly Pick<Cartela, 'texto'>[]): boolean
  */
 export function formatoDasLegendas(legendas: readonly Cartela[]): Formato | undefined {
   if (!legendas.length) return undefined;
-  const acendem = legendas.filter(({ animacao }) => Object.hasOwn(ESTILOS, animacao));
+  const acendem = legendas.filter(({ animacao }) => acendePalavras(animacao));
   const palavras = palavrasNas(legendas);
   const aosPoucos = acendem.length > legendas.length / 2 || (emCapitais(legendas) ?? palavras < 3);
   return { modo: aosPoucos ? 'dinamica' : 'bloco', palavras };

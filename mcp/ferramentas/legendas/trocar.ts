@@ -4,7 +4,6 @@ import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
-  comLidas,
   encadear,
   falasDe,
   fecharVaos,
@@ -85,8 +84,7 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
 /** Takes the old captions of the clips out, and makes the new ones. */
 async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
   const { caminho } = alvos[0]!.clipe;
-  const palavras = palavrasNasCartelas(doArquivo);
-  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras };
+  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: palavrasNasCartelas(doArquivo) };
   // As on tracks of their own: what the editor has written between an agent's captions is none of them.
   const trilhas = projeto.trilhas.flatMap((trilha) =>
     [true, false].map((deAgente) => ({
@@ -94,9 +92,9 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
       textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
     })),
   );
-  const { saem, lidas } = quaisSaem({ trilhas }, fala);
-  projeto._escritas = comLidas(projeto._escritas ?? {}, { arquivo: caminho, palavras, lidas });
-  const comoEscritas = cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
+  const { saem, escritas } = quaisSaem({ ...projeto, trilhas }, fala);
+  projeto._escritas = escritas;
+  const comoEscritas = cartelasComEscritas(doArquivo, escritas[caminho]);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
   for (const trilha of trilhasDeTexto(projeto))
     trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
