@@ -1,6 +1,6 @@
 // Captions of the kept words.
 
-import { emPassagens, trechoNaTimeline } from '../clipes.ts';
+import { emPassagens, trechoNoClipe } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { textoDe } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -95,7 +95,5 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
 }
 
 function ondeSeDiz(clipe: Clipe, { de, ate }: PalavraCronometrada): Trecho {
-  const { inicio, fim } = trechoNaTimeline(clipe, { inicio: de, fim: ate });
-  const noClipe = (t: number): number => limitar(t, clipe.inicio, fimDoClipe(clipe));
-  return { inicio: noClipe(inicio), fim: noClipe(fim) };
+  return trechoNoClipe(clipe, { inicio: de, fim: ate });
 }

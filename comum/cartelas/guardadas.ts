@@ -1,12 +1,13 @@
 // Captions that a trim hides. Their clip keeps them, and a trim that plays them again puts them back.
 
-import { segundoDoArquivo, trechoNaTimeline } from '../clipes.ts';
+import { segundoDoArquivo, trechoNaTimeline, trechoNoClipe } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
 import { juntarPalavras, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
+  contem,
   emComum,
   emVolta,
   fimDoClipe,
@@ -97,20 +98,11 @@ export function devolverGuardadas(projeto: Pick<Projeto, 'trilhas'>): (partes: P
 
 function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clipe): void {
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
-  const [primeira] = deTexto;
-  if (!primeira) return;
+  if (!deTexto.length) return;
   const legendas = deTexto.flatMap(({ textos }) => textos.filter(ehLegenda));
-  const faladas = porSegundo(legendas.flatMap(falasDe));
-  const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
   const doArquivo = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho);
   const ditas = porSegundo(doArquivo.flatMap(ditasNoTempo));
-  const [tocava, toca] = [antes, clipe].map((um): Trecho => ({ inicio: um.entrada, fim: fimNoArquivo(um) }));
-  const destinoDe = (fala: Trecho): 'fica' | 'estava' | 'volta' => {
-    const t = meioDe(fala);
-    if (!contem(toca!, t)) return 'fica';
-    // What was played, and isn't written, somebody has deleted.
-    return contem(tocava!, t) || escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'estava' : 'volta';
-  };
+  const destinoDe = criarDestino({ clipe, antes }, legendas);
   const guardadas = clipe._legendasGuardadas ?? [];
   const doClipe = doArquivo.filter((cartela) => contem(trechoDoClipe(clipe), meioDe(falasDe(cartela)[0]!)));
   // The last trim has hidden what stands next to the words that are left.
@@ -121,19 +113,10 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
     )) {
       if (de === 'fica') continue;
       const toda = todaNaTimeline(clipe, guardada);
-      const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
+      const volta = noRelogio(cartela, (trecho) => trechoNoClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
       volta.texto = naCaixaDe(doClipe, volta);
-      // It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now.
-      const espera = (ate: number, t: number): number => {
-        const [inicio, fim] = [Math.min(ate, t), Math.max(ate, t)];
-        const livre = !ditas(inicio, fim).some((dita) => contem({ inicio, fim }, meioDe(dita)));
-        return fim - inicio < PAUSA_DA_LEGENDA && livre ? ate : t;
-      };
-      porTempos(volta, volta, {
-        inicio: espera(toda.inicio, volta.inicio),
-        fim: espera(toda.fim, volta.fim),
-      });
+      porTempos(volta, volta, comEspera(volta, toda, ditas));
       const resto = restoDe(deTexto, toda, volta);
       if (resto) juntar(resto, volta, de === 'volta');
       else if (de === 'volta' && volta.texto) porAoLado(deTexto, volta);
@@ -141,12 +124,48 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   ficarCom(
     clipe,
     guardadas.flatMap((guardada) => {
-      const deTodo = vezesDe(guardada).map((vez) => emComum(vez, toca!) > vez.fim - vez.inicio - ENCOSTADO);
+      const deTodo = vezesDe(guardada).map(
+        (vez) => emComum(vez, tocadoPor(clipe)) > vez.fim - vez.inicio - ENCOSTADO,
+      );
       return emPartes(guardada, deTodo).flatMap(({ de, cartela }) =>
         de ? [] : parteDe(inteira(guardada), cartela),
       );
     }),
   );
+}
+
+/** Whether a hidden word stays hidden, was there before this trim, or comes back with it. */
+function criarDestino(
+  { clipe, antes }: Aparado,
+  legendas: readonly Cartela[],
+): (fala: Trecho) => 'fica' | 'estava' | 'volta' {
+  const faladas = porSegundo(legendas.flatMap(falasDe));
+  const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
+  return (fala) => {
+    const t = meioDe(fala);
+    if (!contem(tocadoPor(clipe), t)) return 'fica';
+    // What was played, and isn't written, somebody has deleted.
+    const estava = contem(tocadoPor(antes), t) || escrita(meioDe(trechoNaTimeline(clipe, fala)));
+    return estava ? 'estava' : 'volta';
+  };
+}
+
+function tocadoPor(clipe: Clipe): Trecho {
+  return { inicio: clipe.entrada, fim: fimNoArquivo(clipe) };
+}
+
+/** It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now. */
+function comEspera(
+  volta: Trecho,
+  toda: Trecho,
+  ditas: (de: number, ate: number) => readonly Trecho[],
+): Trecho {
+  const espera = (ate: number, t: number): number => {
+    const vao = { inicio: Math.min(ate, t), fim: Math.max(ate, t) };
+    const livre = !ditas(vao.inicio, vao.fim).some((dita) => contem(vao, meioDe(dita)));
+    return vao.fim - vao.inicio < PAUSA_DA_LEGENDA && livre ? ate : t;
+  };
+  return { inicio: espera(toda.inicio, volta.inicio), fim: espera(toda.fim, volta.fim) };
 }
 
 /** The clip's captions may have been made anew meanwhile, from single words in capitals to phrases. */
@@ -258,14 +277,6 @@ function noRelogio(cartela: Cartela, onde: (trecho: Trecho) => Trecho): Cartela 
     ...(ditas.length && comDitas(cartela, ditas)),
   };
 }
-
-function noClipe(clipe: Clipe, trecho: Trecho): Trecho {
-  const { inicio, fim } = trechoNaTimeline(clipe, trecho);
-  const dentro = (t: number): number => limitar(t, clipe.inicio, fimDoClipe(clipe));
-  return { inicio: dentro(inicio), fim: dentro(fim) };
-}
-
-const contem = ({ inicio, fim }: Trecho, t: number): boolean => inicio <= t && t < fim;
 
 /** Seconds. Captions of another file, or in another place, may be those of another voice or language. */
 function distancia(legenda: Cartela, volta: Cartela): number {

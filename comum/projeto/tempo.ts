@@ -24,6 +24,11 @@ export function meioDe({ inicio, fim }: Trecho): number {
   return (inicio + fim) / 2;
 }
 
+/** Whether it plays or stands at this moment. At its end, the next one does. */
+export function contem({ inicio, fim }: Trecho, t: number): boolean {
+  return inicio <= t && t < fim;
+}
+
 /** Seconds that both spans hold; negative when they are apart. */
 export function emComum(a: Trecho, b: Trecho): number {
   return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio);

@@ -15,6 +15,7 @@ import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
+  contem,
   emAmbos,
   emComum,
   meioDe,
@@ -43,7 +44,7 @@ export function comoNasLegendas(
   const donoDe = criarDonoDeCartela(projeto);
   const doArquivo = clipesDoArquivo(projeto, caminho);
   const legendados: Legendado[] = [];
-  const jaLegendado = (t: number): boolean => legendados.some(({ inicio, fim }) => inicio <= t && t < fim);
+  const jaLegendado = (t: number): boolean => legendados.some((um) => contem(um, t));
   const inteiras = legendas.map((cartela) => ({ ...cartela }));
   // Where the next word's caption is gone, somebody has deleted it.
   fecharVaos(inteiras);

@@ -19,6 +19,7 @@ import { arredondar } from '../../../comum/numeros.ts';
 import {
   type Cartela,
   type Clipe,
+  contem,
   emComum,
   meioDe,
   normalizarTexto,
@@ -131,7 +132,7 @@ function pedacosAoLado(alvos: readonly ClipeNaTrilha[]): Clipe[] {
 
 /** The last caption of the clip before may wait over this one for the next. */
 function dizNele(cartela: Cartela, clipe: Clipe): boolean {
-  return falasDe(cartela).some((fala) => clipe.inicio <= meioDe(fala) && meioDe(fala) < fimDe(clipe));
+  return falasDe(cartela).some((fala) => contem(trechoDoClipe(clipe), meioDe(fala)));
 }
 
 export function sobre(cartela: Trecho, clipe: Clipe): boolean {
