@@ -17,6 +17,7 @@ export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
+export { comSegundo, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';
 export { separarAsDe } from './cartelas/partes.ts';
 export { quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';

@@ -3,10 +3,10 @@
 import { trechoNoArquivo } from '../clipes.ts';
 import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comAsSuas, foiEscrita } from './ditas.ts';
-import { criarOndeSeFala } from './dono.ts';
+import { criarOndeSeFala } from './onde-se-fala.ts';
 import { comEscrita } from './texto.ts';
 
 /** Words that stand for one that is heard, or one for several, with what was typed beside them. */
@@ -45,7 +45,7 @@ export function criarLeitura(
     const noArquivo = ({ inicio, fim }: Trecho): Trecho => {
       const aqui = { inicio: inicio - fala.atraso, fim: fim - fala.atraso };
       const t = meioDe(aqui);
-      const toca = (clipe: Clipe): boolean => clipe.inicio <= t && t < fimDoClipe(clipe);
+      const toca = (clipe: Clipe): boolean => contem(trechoDoClipe(clipe), t);
       const clipes = [fala.clipe, ...em(t).map(({ clipe }) => clipe)];
       return trechoNoArquivo(clipes.find(toca) ?? fala.clipe, aqui);
     };

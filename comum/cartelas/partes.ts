@@ -5,7 +5,7 @@ import { arredondar } from '../numeros.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, comPostas, ditasDe, ditasNoTempo, emOutroInicio } from './ditas.ts';
-import { ondeSeFala } from './dono.ts';
+import { ondeSeFala } from './onde-se-fala.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, the words that follow one another and of which the same is known. */

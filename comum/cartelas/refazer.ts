@@ -5,7 +5,7 @@ import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import {
   type CartelaDita,
@@ -14,10 +14,10 @@ import {
   type PalavrasNosClipes,
 } from './das-mantidas.ts';
 import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
-import { criarOndeSeFala } from './dono.ts';
 import { comLidas, type Escritas, lembradas } from './escritas.ts';
 import { criarLeitura } from './lidas.ts';
 import { lidasCom } from './na-trilha.ts';
+import { criarOndeSeFala } from './onde-se-fala.ts';
 import { emPartes } from './partes.ts';
 import { corrigirPalavras } from './texto.ts';
 
@@ -99,7 +99,7 @@ function soOQueDizem(
   ];
   if (ouvida._ouvidaEm || primeira < 0) return { sua: ouvida, restos: [] };
   const fora = (suas: readonly DitaNoTempo[]): boolean =>
-    suas.some((dita) => !clipes.some((clipe) => contem(trechoDoClipe(clipe), dita)));
+    suas.some((dita) => !clipes.some((clipe) => contem(trechoDoClipe(clipe), meioDe(dita))));
   const [antes, depois] = [fora(ditas.slice(0, primeira)), fora(ditas.slice(ultima + 1))];
   const partes = emPartes(
     ouvida,
@@ -115,7 +115,8 @@ function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readon
   const { inicio, fim, texto } = velha;
   const escritas = palavrasDe(texto);
   // It may have been misheard.
-  const sua = (dita: DitaNoTempo): boolean => contem(velha, dita) || escritas.some((uma) => mesma(uma, dita));
+  const sua = (dita: DitaNoTempo): boolean =>
+    contem(velha, meioDe(dita)) || escritas.some((uma) => mesma(uma, dita));
   const ali = faladas(inicio - AO_LADO, fim + AO_LADO)
     .filter((dita) => inicio - AO_LADO < meioDe(dita) && meioDe(dita) < fim + AO_LADO)
     .sort(porInicio);
@@ -135,6 +136,7 @@ function ondeEDita({
   palavras,
 }: PalavrasNosClipes & { outros: readonly Clipe[] }): (velha: Cartela) => Cartela | undefined {
   const [nestes, nosOutros] = [criarOndeSeFala(clipes), criarOndeSeFala(outros)];
+  const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
   return (velha) => {
     const [aqui, ali] = [nestes(velha), nosOutros(velha)];
     if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
@@ -144,10 +146,10 @@ function ondeEDita({
     const escondida = (dita: PalavraCronometrada): boolean => {
       const t = inicio + (dita.de + dita.ate) / 2;
       const aos = segundoDoArquivo(clipe, t);
-      const toca = (um: Clipe): boolean =>
-        um.inicio <= t && t < fimDoClipe(um) && Math.abs(segundoDoArquivo(um, t) - aos) < DE_NOVO;
+      const toca = (um: Trecho & { clipe: Clipe }): boolean =>
+        contem(um, t) && Math.abs(segundoDoArquivo(um.clipe, t) - aos) < DE_NOVO;
       return (
-        !clipes.some(toca) &&
+        !em(t).some(toca) &&
         palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
       );
     };
@@ -200,10 +202,6 @@ function mesma(texto: string, { texto: escrita, ouvida = '' }: Partial<PalavraCr
   return [escrita, ouvida, ...palavrasDe(ouvida)].some((outra) => outra && semPontuacao(outra) === forma);
 }
 
-function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
-  return inicio <= meioDe(outro) && meioDe(outro) < fim;
-}
-
 /** One that stands for several has the time of all. */
 function faladasNa(cartela: Cartela): DitaNoTempo[] {
   return comAsSuas(ditasNoTempo(cartela)).map(({ dita, fim }) => ({ ...dita, fim }));
@@ -211,7 +209,8 @@ function faladasNa(cartela: Cartela): DitaNoTempo[] {
 
 /** Whether a caption's word is the one that is heard there. */
 function diz(dita: DitaNoTempo, falada: DitaNoTempo): boolean {
-  const juntas = contem(falada, dita) || contem(dita, falada) || distancia(falada, dita) < DE_NOVO;
+  const juntas =
+    contem(falada, meioDe(dita)) || contem(dita, meioDe(falada)) || distancia(falada, dita) < DE_NOVO;
   return juntas && mesma(falada.texto, dita);
 }
 
