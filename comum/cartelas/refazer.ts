@@ -6,7 +6,7 @@ import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import type { Cartela, Clipe, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import {
   type CartelaDita,
   cartelasDaFala,
@@ -44,21 +44,22 @@ export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   fala: FalaNosClipes,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
-  const { saem, escritas } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
-  return { novas: cartelasDaFala(fala, escritas[fala.clipes[0]!.caminho]), saem, escritas };
+  const { valem, ...feito } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
+  return { novas: cartelasDaFala(fala, valem), ...feito };
 }
 
 /**
  * The captions in whose place new ones of these words go, and the project's list with what these write. They may stand elsewhere than
- * their film, which the studio moves under them.
+ * their film, which the studio moves under them. `valem` are the entries for these words: none where the file has captions in
+ * another language alone, since somebody has written them there.
  */
 export function quaisSaem(
   { trilhas, _escritas = {} }: Pick<Projeto, 'trilhas' | '_escritas'>,
   { clipes, palavras }: PalavrasNosClipes,
-): { saem: Saem; escritas: Escritas } {
+): { saem: Saem; escritas: Escritas; valem: readonly Escrita[] } {
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
-  const saida = palavras.at(-1)!.ate + 1;
+  const saida = (palavras.at(-1)?.ate ?? 0) + 1;
   const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
   const tocam = [...clipes, inteiro];
   const ouvidas = cartelasDaFala({ clipes, palavras });
@@ -79,12 +80,11 @@ export function quaisSaem(
         return dita ?? [];
       }),
   );
-  const refeitas = legendasRefeitas(porTrilha, ditas);
+  const { refeitas, traduzem } = legendasRefeitas(porTrilha, ditas);
   const lidas = refeitas.flatMap(criarLeitura(tocam, palavras));
-  return {
-    saem: new Map(refeitas.map((agora) => velhas.get(agora)!)),
-    escritas: comLidas(_escritas, { arquivo: caminho, palavras, lidas }),
-  };
+  const escritas = comLidas(_escritas, { arquivo: caminho, palavras, lidas });
+  const saem = new Map(refeitas.map((agora) => velhas.get(agora)!));
+  return { saem, escritas, valem: traduzem ? [] : (escritas[caminho] ?? []) };
 }
 
 /** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */
@@ -162,7 +162,10 @@ function ondeEDita({
  * Of the captions that stand over the talk, those that write the same words. What stands between these belongs to them, as
  * do words that somebody has corrected or struck. Captions in another language are read along with them, and stay.
  */
-function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: readonly Nova[]): Cartela[] {
+function legendasRefeitas(
+  porTrilha: readonly (readonly Cartela[])[],
+  novas: readonly Nova[],
+): { refeitas: Cartela[]; traduzem: boolean } {
   const palavras = novas.flatMap(ditasNoTempo);
   /** Part of the talk may never have had any. */
   const legendadas = (velhas: readonly Cartela[]): DitaNoTempo[] => {
@@ -186,8 +189,10 @@ function legendasRefeitas(porTrilha: readonly (readonly Cartela[])[], novas: rea
   });
   const [sao, lidaComIguais] = [new Set(iguais), lidasCom(iguais)];
   // In a language much like this one, some captions write the same words.
-  if (!lidaComIguais(legendadas(velhas))) return [];
-  return velhas.filter((velha) => sao.has(velha) || !lidaComIguais([velha]));
+  const refeitas = lidaComIguais(legendadas(velhas))
+    ? velhas.filter((velha) => sao.has(velha) || !lidaComIguais([velha]))
+    : [];
+  return { refeitas, traduzem: !velhas.length && porTrilha.some(({ length }) => length > 0) };
 }
 
 /** Answers the words that are said then, as another reading of the file may time them. */

@@ -68,13 +68,20 @@ export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Ca
   return comModelo({ ...TEXTO_PADRAO, ...campos }, APP.estiloLegenda ?? modeloPadrao, APP.fonteLegenda);
 }
 
-/** Captions that look like most of the film's. The first ones look like `criarCartela` tells. */
-export function criarLegendas(campos: readonly Partial<Cartela>[], modeloPadrao: string): Cartela[] {
+/**
+ * Captions that look like most of the film's, and are in capitals if those beside them are: all but the ones that `saem`. The
+ * first ones look like `criarCartela` tells.
+ */
+export function criarLegendas(
+  campos: readonly Partial<Cartela>[],
+  modeloPadrao: string,
+  saem: { has(cartela: Cartela): boolean } = new Set(),
+): Cartela[] {
   const daFala = legendasDaFala(APP.projeto);
   const legendas = daFala.length ? daFala : todasAsCartelas().filter(ehLegenda);
   const visual = visualDasLegendas(legendas);
   if (!visual) return campos.map((um) => criarCartela(um, modeloPadrao));
-  const altas = emCapitais(legendas);
+  const altas = emCapitais(legendas.filter((legenda) => !saem.has(legenda)));
   return campos.map((um) => {
     const nova = comVisual({ ...TEXTO_PADRAO, ...um }, visual);
     return altas ? { ...nova, texto: nova.texto.toUpperCase() } : nova;

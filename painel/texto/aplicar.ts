@@ -103,6 +103,7 @@ async function legendaDaFala(): Promise<void> {
   const novas = criarLegendas(
     refeitas.novas.map((cartela) => ({ ...cartela, _ouvidaEm: fala.clipe.caminho })),
     'karaoke',
+    saem,
   );
   const velhas = [...saem.keys()];
   if ([trilhaPara(novas, velhas), ...trilhasCom(velhas)].some(recusarTrancada)) return;

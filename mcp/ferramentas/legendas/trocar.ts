@@ -93,9 +93,9 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
       textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
     })),
   );
-  const { saem, escritas } = quaisSaem({ ...projeto, trilhas }, fala);
+  const { saem, escritas, valem } = quaisSaem({ ...projeto, trilhas }, fala);
   projeto._escritas = escritas;
-  const comoEscritas = cartelasComEscritas(doArquivo, escritas[caminho]);
+  const comoEscritas = cartelasComEscritas(doArquivo, valem);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
   for (const trilha of trilhasDeTexto(projeto))
     trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
