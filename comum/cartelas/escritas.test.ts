@@ -104,6 +104,19 @@ test('captions that are made anew read what somebody has written, and not what s
   }
 });
 
+test('what was typed before a word is written once, however many words stand on a card by now', () => {
+  const filme = filmeDe();
+  const [trilha] = filme.trilhas;
+  escrever(filme, 1, 'e aqui é');
+  for (const vez of ['once', 'twice', 'three times']) {
+    const fala = { clipes: trilha!.clipes, palavras, mantidas: palavras.map(() => 1) };
+    const { novas, escritas } = refazerLegendas(filme, fala);
+    assert.equal(novas.map(({ texto }) => texto).join(' '), 'Oi gente e aqui é a Talita da loja', vez);
+    trilha!.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+    filme._escritas = escritas;
+  }
+});
+
 test('what was typed in capitals is written as other words are', () => {
   const casos = {
     'A GPT': 'a GPT',

@@ -159,7 +159,10 @@ export function cartelasComEscritas<C extends Cronometrada>(
   });
 }
 
-/** What is written is aligned with what is heard by now: words that both have keep their times. */
+/**
+ * What is written is aligned with what is heard by now: words that both have keep their times. What was typed before the first of
+ * them stays with it, on whatever card they come to stand: read with the word before, it would be written twice.
+ */
 function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>): P[] {
   const texto = textoDas(escritas);
   const inicio = palavras[0]!.de;
@@ -173,7 +176,11 @@ function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>):
   // Beside a script without blanks, somebody may have typed one.
   if (texto.endsWith(' ')) partes.push(`${partes.pop()} `);
   const novas = emOutroInicio(corrigirPalavras(cartela, texto) ?? [], -inicio);
-  return novas.map((nova, i) => ({ ...palavras[0]!, ...nova, texto: partes[i]! }));
+  const dita = novas.findIndex(({ posta }) => !posta);
+  return novas.map(({ posta, ...nova }, i) => ({
+    ...{ ...palavras[0]!, ...nova, texto: partes[i]! },
+    ...(i > dita ? posta && { posta } : { ouvida: i ? '' : novas[dita]!.ouvida }),
+  }));
 }
 
 /** Another reading may hear one word where there were two. */
