@@ -1,7 +1,6 @@
 // What page and engine do to text cards: gather them from timed words, give them a model's look, place a file's captions
 // on a clip, correct and split their text, take time out from under them.
 
-export { apagarCartela } from './cartelas/apagar.ts';
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
 export * from './cartelas/da-fala.ts';
@@ -10,7 +9,13 @@ export * from './cartelas/de-arquivo.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
-export { anotarEscrita, cartelasComEscritas, type Escritas, lembradas } from './cartelas/escritas.ts';
+export {
+  anotarEscrita,
+  apagarCartela,
+  cartelasComEscritas,
+  type Escritas,
+  lembradas,
+} from './cartelas/escritas.ts';
 export type { Partes } from './cartelas/filme.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';

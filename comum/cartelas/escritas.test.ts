@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, type Projeto, TRILHA_PADRAO } from '../projeto.ts';
-import { apagarCartela } from './apagar.ts';
-import { anotarEscrita } from './escritas.ts';
+import { anotarEscrita, apagarCartela } from './escritas.ts';
 import { refazerLegendas } from './refazer.ts';
 import { corrigirPalavras } from './texto.ts';
 

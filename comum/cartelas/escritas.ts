@@ -7,7 +7,7 @@ import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, emVolta, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import type { Cartela, Escrita, PalavraCronometrada, Projeto, Trilha } from '../projeto/tipos.ts';
 import { comDitas, emOutroInicio, palavrasNasCartelas } from './ditas.ts';
 import { criarLeitura, type Lida } from './lidas.ts';
 import { corrigirPalavras } from './texto.ts';
@@ -74,6 +74,11 @@ export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): vo
   };
 }
 
+export function apagarCartela(filme: Filme, trilha: Trilha, cartela: Cartela): void {
+  trilha.textos = trilha.textos.filter((uma) => uma !== cartela);
+  anotarEscrita(filme, cartela);
+}
+
 /** The project's list, for captions that are about to be made. Who has deleted all that there were wants new ones. */
 export function lembradas({ trilhas, _escritas = {} }: Filme): Escritas {
   if (trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm))) return _escritas;
@@ -119,33 +124,34 @@ function caladas(lidas: readonly Lida[]): Escrita[] {
   });
 }
 
-/** Heard words as they are to be written, and without those that were deleted. They stand together as before, in seconds of their file. */
-export function comEscritas<P extends Palavra>(
-  grupos: readonly (readonly P[])[],
-  escritas: readonly Escrita[] = [],
-): P[][] {
+/** What is read in the place of each heard word over which somebody has written: nothing, if it was deleted. In seconds of their file. */
+export function trocasPor<P extends Palavra>(
+  escritas: readonly Escrita[],
+  palavras: readonly P[],
+): ReadonlyMap<P, readonly P[]> {
   const trocadas = new Map<P, P[]>();
-  for (const grupo of agrupar(grupos.flat(), escritas)) {
+  for (const grupo of agrupar(palavras, escritas)) {
     for (const palavra of grupo.palavras) trocadas.set(palavra, []);
     for (const nova of escrever(grupo))
       trocadas
         .get(grupo.palavras.findLast(({ de }) => de <= nova.de + BEIRA) ?? grupo.palavras[0]!)!
         .push(nova);
   }
-  return grupos.map((grupo) => grupo.flatMap((palavra) => trocadas.get(palavra) ?? palavra));
+  return trocadas;
 }
 
-/** The same for cards. */
+/** Captions of a file, in its seconds, as they are to be written. Those of which all was deleted are gone. */
 export function cartelasComEscritas<C extends Cronometrada>(
   cartelas: readonly C[],
   escritas: readonly Escrita[] = [],
 ): C[] {
   const eram = cartelas.map((cartela) => palavrasNasCartelas([cartela]));
-  const agora = comEscritas(eram, escritas);
+  const trocadas = trocasPor(escritas, eram.flat());
   const altas = emCapitais(cartelas);
   return cartelas.flatMap((cartela, i) => {
-    const [antes, suas] = [eram[i]!, agora[i]!];
-    if (suas.length === antes.length && suas.every((dita, j) => dita === antes[j])) return cartela;
+    const antes = eram[i]!;
+    if (!antes.some((dita) => trocadas.has(dita))) return cartela;
+    const suas = antes.flatMap((dita) => trocadas.get(dita) ?? dita);
     if (!suas.length) return [];
     const sobra = suas.at(-1)!.ate - antes.at(-1)!.ate;
     const inicio = suas[0]!.de > antes[0]!.de ? arredondar(suas[0]!.de, 2) : cartela.inicio;
@@ -188,24 +194,18 @@ function agrupar<P extends Palavra, E extends Escrita>(
   palavras: readonly P[],
   escritas: readonly E[],
 ): Grupo<P, E>[] {
-  const em = porSegundo(palavras.map((palavra) => ({ ...noTempo(palavra), palavra })));
-  const grupos: Grupo<P, E>[] = [];
+  const em = porSegundo(palavras.map((palavra) => ({ inicio: palavra.de, fim: palavra.ate, palavra })));
   const grupoDe = new Map<P, Grupo<P, E>>();
   for (const escrita of escritas.toSorted(porInicio)) {
     const suas = cobertas(escrita, em(escrita.inicio, escrita.fim)).map(({ palavra }) => palavra);
-    if (!suas.length) continue;
-    let grupo = suas.map((palavra) => grupoDe.get(palavra)).find(Boolean);
-    if (!grupo) {
-      grupo = { palavras: [], escritas: [] };
-      grupos.push(grupo);
-    }
+    const grupo = suas.map((palavra) => grupoDe.get(palavra)).find(Boolean) ?? { palavras: [], escritas: [] };
     grupo.escritas.push(escrita);
-    for (const palavra of suas) {
-      if (grupoDe.has(palavra)) continue;
+    for (const palavra of suas.filter((uma) => !grupoDe.has(uma))) {
       grupoDe.set(palavra, grupo);
       grupo.palavras.push(palavra);
     }
   }
+  const grupos = [...new Set(grupoDe.values())];
   for (const grupo of grupos) grupo.palavras.sort((a, b) => a.de - b.de);
   return grupos;
 }
@@ -248,10 +248,6 @@ function escritaPara(escrita: Escrita, lida: Lida): boolean {
 
 function mesma(a: Lida, b: Lida): boolean {
   return a.texto === b.texto && juntas(a, b);
-}
-
-function noTempo<P extends Palavra>({ de, ate, ...palavra }: P) {
-  return { ...palavra, inicio: de, fim: ate };
 }
 
 function comoEscrita({ inicio, fim, texto }: Escrita): Escrita {

@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
-import { apagarCartela } from './apagar.ts';
 import { emOutroInicio } from './ditas.ts';
 import { encadear } from './encadear.ts';
-import { anotarEscrita } from './escritas.ts';
+import { anotarEscrita, apagarCartela } from './escritas.ts';
 import { comModelo } from './modelos.ts';
 import { refazerLegendas } from './refazer.ts';
 import { corrigirPalavras } from './texto.ts';
