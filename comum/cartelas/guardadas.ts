@@ -99,7 +99,7 @@ export function devolverGuardadas(projeto: Pick<Projeto, 'trilhas'>): (partes: P
 function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clipe): void {
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
   if (!deTexto.length) return;
-  const legendas = deTexto.flatMap(({ textos }) => textos.filter(ehLegenda));
+  const legendas = legendasEm(deTexto);
   const doArquivo = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho);
   const ditas = porSegundo(doArquivo.flatMap(ditasNoTempo));
   const destinoDe = criarDestino({ clipe, antes }, legendas);
@@ -117,7 +117,7 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
       volta.texto = naCaixaDe(doClipe, volta);
       porTempos(volta, volta, comEspera(volta, toda, ditas));
-      const resto = restoDe(deTexto, toda, volta);
+      const resto = restoDe(legendasEm(deTexto), toda, volta);
       if (resto) juntar(resto, volta, de === 'volta');
       else if (de === 'volta' && volta.texto) porAoLado(deTexto, volta);
     }
@@ -194,15 +194,11 @@ function parteDe({ inicio: de, fim: ate }: Trecho, parte: Cartela): Cartela {
 }
 
 /** The caption that a trim has left of the one that this was part of. Who captions a clip twice has two: one lacks it still. */
-function restoDe(deTexto: readonly Trilha[], toda: Trecho, parte: Cartela): Cartela | undefined {
-  const restos = deTexto.flatMap(({ textos }) =>
-    textos.filter(ehLegenda).flatMap((cartela) => {
-      const eraUma =
-        cartela._ouvidaEm === parte._ouvidaEm && falasDe(cartela).some((fala) => contem(toda, meioDe(fala)));
-      return eraUma ? { cartela, longe: distancia(cartela, parte) } : [];
-    }),
+function restoDe(legendas: readonly Cartela[], toda: Trecho, parte: Cartela): Cartela | undefined {
+  const restos = legendas.filter(
+    (uma) => uma._ouvidaEm === parte._ouvidaEm && falasDe(uma).some((fala) => contem(toda, meioDe(fala))),
   );
-  return restos.sort((a, b) => a.longe - b.longe)[0]?.cartela;
+  return maisPerto(restos, parte);
 }
 
 /** Gives the caption the time of this part, and its words if they `faltam`. */
@@ -233,11 +229,9 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
 }
 
 function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
-  const legendas = deTexto.flatMap((trilha) =>
-    trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela, longe: distancia(cartela, volta) })),
-  );
-  const [ao] = legendas.sort((a, b) => a.longe - b.longe);
-  (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comVisual(volta, visualDaCartela(ao.cartela)) : volta);
+  const vizinha = maisPerto(legendasEm(deTexto), volta);
+  const trilha = deTexto.find(({ textos }) => textos.some((uma) => uma === vizinha)) ?? deTexto[0]!;
+  trilha.textos.push(vizinha ? comVisual(volta, visualDaCartela(vizinha)) : volta);
 }
 
 const temGuardadas = ({ _legendasGuardadas }: Clipe): boolean => Boolean(_legendasGuardadas?.length);
@@ -276,6 +270,14 @@ function noRelogio(cartela: Cartela, onde: (trecho: Trecho) => Trecho): Cartela 
     ...{ ...resto, inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) },
     ...(ditas.length && comDitas(cartela, ditas)),
   };
+}
+
+function legendasEm(trilhas: readonly Trilha[]): Cartela[] {
+  return trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
+}
+
+function maisPerto(legendas: readonly Cartela[], volta: Cartela): Cartela | undefined {
+  return legendas.toSorted((a, b) => distancia(a, volta) - distancia(b, volta))[0];
 }
 
 /** Seconds. Captions of another file, or in another place, may be those of another voice or language. */

@@ -15,7 +15,7 @@ export type ModeloDeLegenda = Pick<Cartela, 'estilo' | 'cor' | 'tamanho' | 'posi
   sfx?: string;
 };
 
-const CAMPOS_DO_MODELO = [
+export const CAMPOS_DO_MODELO = [
   'estilo',
   'cor',
   'corAtiva',

@@ -20,11 +20,9 @@ import {
   type Cartela,
   type Clipe,
   contem,
-  emComum,
   meioDe,
   normalizarTexto,
   type Projeto,
-  type Trecho,
   type Trilha,
   trechoDoClipe,
 } from '../../../comum/projeto.ts';
@@ -133,10 +131,6 @@ function pedacosAoLado(alvos: readonly ClipeNaTrilha[]): Clipe[] {
 /** The last caption of the clip before may wait over this one for the next. */
 function dizNele(cartela: Cartela, clipe: Clipe): boolean {
   return falasDe(cartela).some((fala) => contem(trechoDoClipe(clipe), meioDe(fala)));
-}
-
-export function sobre(cartela: Trecho, clipe: Clipe): boolean {
-  return arredondar(emComum(cartela, trechoDoClipe(clipe)), 3) > 0;
 }
 
 /** Call it before cards are removed. Answers the track that had most of them, once they are. */

@@ -3,9 +3,9 @@
 import { criarDonoDeCartela, ehLegenda, falasDe, formatoDasLegendas } from '../../../comum/cartelas.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
 import { acendePalavras } from '../../../comum/legendas.ts';
-import type { Cartela, Clipe, Projeto } from '../../../comum/projeto.ts';
+import { arredondar } from '../../../comum/numeros.ts';
+import { type Cartela, type Clipe, emComum, type Projeto, trechoDoClipe } from '../../../comum/projeto.ts';
 import { avisos, contarSobrepostos, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
-import { sobre } from './trocar.ts';
 
 /** The fields of a card by the arguments that set them. */
 const CAMPOS = {
@@ -46,7 +46,7 @@ export function comCorDaDita(visual: Partial<Visual>, palavras: number | undefin
 export function quemTemLegenda(projeto: Projeto): (clipe: Clipe) => boolean {
   const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
   const falas = legendas.flatMap(falasDe);
-  return (clipe) => falas.some((fala) => sobre(fala, clipe));
+  return (clipe) => falas.some((fala) => arredondar(emComum(fala, trechoDoClipe(clipe)), 3) > 0);
 }
 
 /**
