@@ -4,7 +4,6 @@
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
 export * from './cartelas/da-fala.ts';
-export { type CartelaDita, cartelasDaFala } from './cartelas/das-mantidas.ts';
 export * from './cartelas/de-arquivo.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
@@ -16,6 +15,7 @@ export {
   type Escritas,
   lembradas,
 } from './cartelas/escritas.ts';
+export { type CartelaDita, cartelasDaFala } from './cartelas/fala-nos-clipes.ts';
 export type { Partes } from './cartelas/filme.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';

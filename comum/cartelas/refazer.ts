@@ -7,14 +7,14 @@ import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
+import { comLidas, type Escritas, lembradas } from './escritas.ts';
 import {
   type CartelaDita,
   cartelasDaFala,
   type FalaNosClipes,
   type PalavrasNosClipes,
-} from './das-mantidas.ts';
-import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
-import { comLidas, type Escritas, lembradas } from './escritas.ts';
+} from './fala-nos-clipes.ts';
 import { criarLeitura } from './lidas.ts';
 import { lidasCom } from './na-trilha.ts';
 import { criarOndeSeFala } from './onde-se-fala.ts';

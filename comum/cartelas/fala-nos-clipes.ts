@@ -1,4 +1,4 @@
-// Captions of the kept words.
+// Captions of what clips say, by the words that are heard in their file.
 
 import { emPassagens, trechoNoClipe } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
