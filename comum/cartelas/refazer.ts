@@ -33,9 +33,6 @@ const AO_LADO = 0.5;
 /** Of the words that are said under captions in another language, these write no more. */
 const NOMES_E_NUMEROS = 1 / 3;
 
-/** A new caption with timed words, on the clock of the film. */
-type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
-
 /** Old captions that make room for new ones, each with what stays of it: an SRT's may also write what the next clip says. */
 export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;
 
@@ -62,10 +59,10 @@ export function quaisSaem(
   const saida = (palavras.at(-1)?.ate ?? 0) + 1;
   const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
   const tocam = [...clipes, inteiro];
-  const ouvidas = cartelasDaFala({ clipes, palavras });
-  const ditas = [...ouvidas, ...cartelasDaFala({ palavras, clipes: [inteiro] })];
+  const ditas = cartelasDaFala({ clipes, palavras }).flatMap(ditasNoTempo);
+  const todas = [...ditas, ...cartelasDaFala({ palavras, clipes: [inteiro] }).flatMap(ditasNoTempo)];
   const outros = clipesDoArquivo({ trilhas }, caminho).filter((clipe) => !clipes.includes(clipe));
-  const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
+  const faladas = porSegundo(ditas);
   const onde = ondeEDita({ clipes: tocam, outros, palavras });
   const velhas = new Map<Cartela, [Cartela, Cartela[]]>();
   const porTrilha = trilhas.map(({ textos }) =>
@@ -80,7 +77,7 @@ export function quaisSaem(
         return dita ?? [];
       }),
   );
-  const { refeitas, traduzem } = legendasRefeitas(porTrilha, ditas);
+  const { refeitas, traduzem } = legendasRefeitas(porTrilha, todas);
   const lidas = refeitas.flatMap(criarLeitura(tocam, palavras));
   const escritas = comLidas(_escritas, { arquivo: caminho, palavras, lidas });
   const saem = new Map(refeitas.map((agora) => velhas.get(agora)!));
@@ -117,8 +114,9 @@ function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readon
   // It may have been misheard.
   const sua = (dita: DitaNoTempo): boolean =>
     contem(velha, meioDe(dita)) || escritas.some((uma) => mesma(uma, dita));
-  const ali = faladas(inicio - AO_LADO, fim + AO_LADO)
-    .filter((dita) => inicio - AO_LADO < meioDe(dita) && meioDe(dita) < fim + AO_LADO)
+  const perto = { inicio: inicio - AO_LADO, fim: fim + AO_LADO };
+  const ali = faladas(perto.inicio, perto.fim)
+    .filter((dita) => contem(perto, meioDe(dita)))
     .sort(porInicio);
   const suas = ali.slice(ali.findIndex(sua), ali.findLastIndex(sua) + 1);
   const palavras = suas.map((dita) => ({
@@ -164,9 +162,8 @@ function ondeEDita({
  */
 function legendasRefeitas(
   porTrilha: readonly (readonly Cartela[])[],
-  novas: readonly Nova[],
+  palavras: readonly DitaNoTempo[],
 ): { refeitas: Cartela[]; traduzem: boolean } {
-  const palavras = novas.flatMap(ditasNoTempo);
   /** Part of the talk may never have had any. */
   const legendadas = (velhas: readonly Cartela[]): DitaNoTempo[] => {
     const sobre = porSegundo(velhas);
