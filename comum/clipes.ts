@@ -40,7 +40,7 @@ export {
   semDivisoes,
   velocidadeJunta,
 } from './clipes/juntar-divididos.ts';
-export { emPassagens, pedacosDaTomada, pedacosDaVoz, pedacosDe } from './clipes/mesma-tomada.ts';
+export * from './clipes/mesma-tomada.ts';
 export * from './clipes/momentos.ts';
 export { chavesDesde, movimentoAparado } from './clipes/movimento.ts';
 export { mudarVelocidade, percorrido, rampaDoPedaco, tempoDePercorrer } from './clipes/rampa.ts';

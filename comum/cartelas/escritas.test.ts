@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, type Projeto, TRILHA_PADRAO } from '../projeto.ts';
-import { apagarCartela } from './apagar.ts';
-import { anotarEscrita } from './escritas.ts';
+import { anotarEscrita, apagarCartela } from './escritas.ts';
 import { refazerLegendas } from './refazer.ts';
 import { corrigirPalavras } from './texto.ts';
 
@@ -101,6 +100,19 @@ test('captions that are made anew read what somebody has written, and not what s
     const filme = filmeDe(clipes);
     for (const editar of edicoes) editar(filme);
     for (const vez of ['once', 'twice']) assert.equal(refeitas(filme), lido, `${caso}, ${vez}`);
+  }
+});
+
+test('what was typed before a word is written once, however many words stand on a card by now', () => {
+  const filme = filmeDe();
+  const [trilha] = filme.trilhas;
+  escrever(filme, 1, 'e aqui é');
+  for (const vez of ['once', 'twice', 'three times']) {
+    const fala = { clipes: trilha!.clipes, palavras, mantidas: palavras.map(() => 1) };
+    const { novas, escritas } = refazerLegendas(filme, fala);
+    assert.equal(novas.map(({ texto }) => texto).join(' '), 'Oi gente e aqui é a Talita da loja', vez);
+    trilha!.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
+    filme._escritas = escritas;
   }
 });
 

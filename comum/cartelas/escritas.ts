@@ -1,15 +1,17 @@
 // What somebody has written over the heard words, or deleted: the project keeps it by the file and its seconds, apart from the
 // captions. So these can be made anew at any time, of what is heard, what is written over it and what the film plays.
 
+import { clipesDoArquivo } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { emComum, emVolta, type Trecho } from '../projeto/tempo.ts';
+import type { Cartela, Escrita, PalavraCronometrada, Projeto, Trilha } from '../projeto/tipos.ts';
 import { comDitas, emOutroInicio, palavrasNasCartelas } from './ditas.ts';
-import { criarLeitura, emMaiusculas, type Lida } from './lidas.ts';
+import { criarLeitura, type Lida } from './lidas.ts';
 import { corrigirPalavras } from './texto.ts';
+import { emCapitais } from './visual.ts';
 
 type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 export type Escritas = NonNullable<Projeto['_escritas']>;
@@ -32,45 +34,49 @@ const LONGE = 15;
  * reads was not deleted, nor one that is said elsewhere than the card stood.
  */
 export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): void {
-  const { _ouvidaEm: arquivo, inicio, fim } = antes;
+  const arquivo = antes._ouvidaEm;
   if (!arquivo) return;
-  const clipes = filme.trilhas.flatMap((trilha) =>
-    trilha.clipes.filter(({ caminho }) => caminho === arquivo),
-  );
-  const ler = criarLeitura(clipes);
+  const ler = criarLeitura(clipesDoArquivo(filme, arquivo));
   const [eram, sao] = [ler(antes), agora ? ler(agora) : []];
   const sairam = eram.filter((uma) => !sao.some((outra) => mesma(uma, outra)));
   // A word that was typed between others takes some of their time.
-  const novas = sao
+  const entraram = sao
     .filter((uma) => !eram.some((outra) => mesma(uma, outra)))
-    .map((uma) => ({
-      ...uma,
-      ...emVolta(
-        sairam.filter((outra) => juntas(uma, outra)),
-        uma,
-      ),
-    }));
-  if (!sairam.length && !novas.length) return;
+    .map((uma) => {
+      const noLugarDe = sairam.filter((outra) => juntas(uma, outra));
+      return { ...uma, ...(noLugarDe.length && emVolta(noLugarDe)) };
+    });
+  if (!sairam.length && !entraram.length) return;
+
   const lista = filme._escritas?.[arquivo] ?? [];
-  const velhas = lista.filter((velha) => [...sairam, ...novas].some((uma) => escritaPara(velha, uma)));
-  const outras = filme.trilhas
-    .flatMap(({ textos }) => textos)
-    .filter((uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === inicio && uma.fim === fim))
-    .filter(({ _ouvidaAos }) =>
-      sairam.some((uma) => Math.abs(uma.inicio - (_ouvidaAos ?? uma.inicio)) < LONGE),
-    )
-    .flatMap(ler);
-  const escritas = novas.filter(
+  const velhas = lista.filter((velha) => [...sairam, ...entraram].some((uma) => escritaPara(velha, uma)));
+  const escritas = entraram.filter(
     (uma) => uma.deAlguem || velhas.some((velha) => velha.texto && juntas(velha, uma)),
   );
-  const apagadas = sairam.filter(
-    (uma) => uma.noLugar && ![...novas, ...outras].some((outra) => juntas(outra, uma)),
-  );
-  const ficam = lista.filter((uma) => !velhas.includes(uma));
+  const outras = filme.trilhas
+    .flatMap(({ textos }) => textos)
+    .filter(
+      (uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === antes.inicio && uma.fim === antes.fim),
+    )
+    // Reading all captions of a long talk takes too long for a key press.
+    .filter(({ _ouvidaAos }) =>
+      sairam.some((uma) => Math.abs(uma.inicio - (_ouvidaAos ?? uma.inicio)) < LONGE),
+    );
+  const lidas = [...entraram, ...outras.flatMap(ler)];
+  const apagadas = sairam.filter((uma) => uma.noLugar && !lidas.some((outra) => juntas(outra, uma)));
   filme._escritas = {
     ...filme._escritas,
-    [arquivo]: [...ficam, ...escritas.map(comoEscrita), ...apagadas.map(semTexto)].sort(porInicio),
+    [arquivo]: [
+      ...lista.filter((uma) => !velhas.includes(uma)),
+      ...escritas.map(comoEscrita),
+      ...apagadas.map(({ inicio, fim }) => ({ inicio, fim })),
+    ].sort(porInicio),
   };
+}
+
+export function apagarCartela(filme: Filme, trilha: Trilha, cartela: Cartela): void {
+  trilha.textos = trilha.textos.filter((uma) => uma !== cartela);
+  anotarEscrita(filme, cartela);
 }
 
 /** The project's list, for captions that are about to be made. Who has deleted all that there were wants new ones. */
@@ -98,15 +104,10 @@ export function comLidas(
   for (const lida of emOrdem)
     if (lida.deAlguem && nova(lida) && !(livres.length && juntas(livres.at(-1)!, lida))) livres.push(lida);
   // Earlier versions didn't note what was heard.
-  const supostas = agrupar(
-    palavras,
-    livres.filter(({ sabeOuvida }) => !sabeOuvida),
-  ).flatMap((grupo) => (textoDas(grupo.escritas) === textoDe(grupo.palavras) ? [] : grupo.escritas));
-  const novas = [
-    ...livres.filter(({ sabeOuvida }) => sabeOuvida).map(comoEscrita),
-    ...supostas.map(comoEscrita),
-    ...caladas(emOrdem).filter(livre),
-  ];
+  const escritasAli = agrupar(palavras, livres).flatMap((grupo) =>
+    textoDas(grupo.escritas) === textoDe(grupo.palavras) ? [] : grupo.escritas,
+  );
+  const novas = [...escritasAli.map(comoEscrita), ...caladas(emOrdem).filter(livre)];
   return novas.length ? { ...escritas, [arquivo]: [...lista, ...novas].sort(porInicio) } : escritas;
 }
 
@@ -123,34 +124,34 @@ function caladas(lidas: readonly Lida[]): Escrita[] {
   });
 }
 
-/** Heard words as they are to be written, and without those that were deleted. They stand together as before, in seconds of their file. */
-export function comEscritas<P extends Palavra>(
-  grupos: readonly (readonly P[])[],
-  escritas: readonly Escrita[] = [],
-): P[][] {
+/** What is read in the place of each heard word over which somebody has written: nothing, if it was deleted. In seconds of their file. */
+export function trocasPor<P extends Palavra>(
+  escritas: readonly Escrita[],
+  palavras: readonly P[],
+): ReadonlyMap<P, readonly P[]> {
   const trocadas = new Map<P, P[]>();
-  for (const grupo of agrupar(grupos.flat(), escritas)) {
+  for (const grupo of agrupar(palavras, escritas)) {
     for (const palavra of grupo.palavras) trocadas.set(palavra, []);
     for (const nova of escrever(grupo))
       trocadas
         .get(grupo.palavras.findLast(({ de }) => de <= nova.de + BEIRA) ?? grupo.palavras[0]!)!
         .push(nova);
   }
-  return grupos.map((grupo) => grupo.flatMap((palavra) => trocadas.get(palavra) ?? palavra));
+  return trocadas;
 }
 
-/** The same for cards. */
+/** Captions of a file, in its seconds, as they are to be written. Those of which all was deleted are gone. */
 export function cartelasComEscritas<C extends Cronometrada>(
   cartelas: readonly C[],
   escritas: readonly Escrita[] = [],
 ): C[] {
   const eram = cartelas.map((cartela) => palavrasNasCartelas([cartela]));
-  const agora = comEscritas(eram, escritas);
-  // A number alone doesn't tell.
-  const altas = emMaiusculas(cartelas.map(({ texto }) => texto).join(' '));
+  const trocadas = trocasPor(escritas, eram.flat());
+  const altas = emCapitais(cartelas);
   return cartelas.flatMap((cartela, i) => {
-    const [antes, suas] = [eram[i]!, agora[i]!];
-    if (suas.length === antes.length && suas.every((dita, j) => dita === antes[j])) return cartela;
+    const antes = eram[i]!;
+    if (!antes.some((dita) => trocadas.has(dita))) return cartela;
+    const suas = antes.flatMap((dita) => trocadas.get(dita) ?? dita);
     if (!suas.length) return [];
     const sobra = suas.at(-1)!.ate - antes.at(-1)!.ate;
     const inicio = suas[0]!.de > antes[0]!.de ? arredondar(suas[0]!.de, 2) : cartela.inicio;
@@ -164,7 +165,10 @@ export function cartelasComEscritas<C extends Cronometrada>(
   });
 }
 
-/** What is written is aligned with what is heard by now: words that both have keep their times. */
+/**
+ * What is written is aligned with what is heard by now: words that both have keep their times. What was typed before the first of
+ * them stays with it, on whatever card they come to stand: read with the word before, it would be written twice.
+ */
 function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>): P[] {
   const texto = textoDas(escritas);
   const inicio = palavras[0]!.de;
@@ -178,7 +182,11 @@ function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>):
   // Beside a script without blanks, somebody may have typed one.
   if (texto.endsWith(' ')) partes.push(`${partes.pop()} `);
   const novas = emOutroInicio(corrigirPalavras(cartela, texto) ?? [], -inicio);
-  return novas.map((nova, i) => ({ ...palavras[0]!, ...nova, texto: partes[i]! }));
+  const dita = novas.findIndex(({ posta }) => !posta);
+  return novas.map(({ posta, ...nova }, i) => ({
+    ...{ ...palavras[0]!, ...nova, texto: partes[i]! },
+    ...(i > dita ? posta && { posta } : { ouvida: i ? '' : novas[dita]!.ouvida }),
+  }));
 }
 
 /** Another reading may hear one word where there were two. */
@@ -186,24 +194,18 @@ function agrupar<P extends Palavra, E extends Escrita>(
   palavras: readonly P[],
   escritas: readonly E[],
 ): Grupo<P, E>[] {
-  const em = porSegundo(palavras.map((palavra) => ({ ...noTempo(palavra), palavra })));
-  const grupos: Grupo<P, E>[] = [];
+  const em = porSegundo(palavras.map((palavra) => ({ inicio: palavra.de, fim: palavra.ate, palavra })));
   const grupoDe = new Map<P, Grupo<P, E>>();
   for (const escrita of escritas.toSorted(porInicio)) {
     const suas = cobertas(escrita, em(escrita.inicio, escrita.fim)).map(({ palavra }) => palavra);
-    if (!suas.length) continue;
-    let grupo = suas.map((palavra) => grupoDe.get(palavra)).find(Boolean);
-    if (!grupo) {
-      grupo = { palavras: [], escritas: [] };
-      grupos.push(grupo);
-    }
+    const grupo = suas.map((palavra) => grupoDe.get(palavra)).find(Boolean) ?? { palavras: [], escritas: [] };
     grupo.escritas.push(escrita);
-    for (const palavra of suas) {
-      if (grupoDe.has(palavra)) continue;
+    for (const palavra of suas.filter((uma) => !grupoDe.has(uma))) {
       grupoDe.set(palavra, grupo);
       grupo.palavras.push(palavra);
     }
   }
+  const grupos = [...new Set(grupoDe.values())];
   for (const grupo of grupos) grupo.palavras.sort((a, b) => a.de - b.de);
   return grupos;
 }
@@ -244,27 +246,10 @@ function escritaPara(escrita: Escrita, lida: Lida): boolean {
   return juntas(escrita, escrita.texto ? lida.toda : lida);
 }
 
-/** The span that holds all of these, if there are any. */
-function emVolta(trechos: readonly Trecho[], { inicio, fim }: Trecho): Trecho {
-  if (!trechos.length) return { inicio, fim };
-  return {
-    inicio: Math.min(...trechos.map((um) => um.inicio)),
-    fim: Math.max(...trechos.map((um) => um.fim)),
-  };
-}
-
 function mesma(a: Lida, b: Lida): boolean {
   return a.texto === b.texto && juntas(a, b);
 }
 
-function noTempo<P extends Palavra>({ de, ate, ...palavra }: P) {
-  return { ...palavra, inicio: de, fim: ate };
-}
-
 function comoEscrita({ inicio, fim, texto }: Escrita): Escrita {
   return { inicio, fim, ...(texto && { texto }) };
-}
-
-function semTexto({ inicio, fim }: Trecho): Escrita {
-  return { inicio, fim };
 }

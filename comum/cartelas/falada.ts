@@ -16,9 +16,9 @@ import {
   queFicam,
   vezesDe,
 } from './ditas.ts';
-import { ondeSeFala } from './dono.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { guardar } from './guardadas.ts';
+import { ondeSeFala } from './onde-se-fala.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { porTempos } from './tempo.ts';
 import { repartir, textoSoCom } from './texto.ts';

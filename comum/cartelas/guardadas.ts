@@ -1,12 +1,21 @@
 // Captions that a trim hides. Their clip keeps them, and a trim that plays them again puts them back.
 
-import { segundoDoArquivo, trechoNaTimeline } from '../clipes.ts';
+import { segundoDoArquivo, trechoNaTimeline, trechoNoClipe } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
 import { juntarPalavras, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import {
+  contem,
+  emComum,
+  emVolta,
+  fimDoClipe,
+  fimNoArquivo,
+  meioDe,
+  type Trecho,
+  trechoDoClipe,
+} from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import {
   comDitas,
@@ -89,20 +98,11 @@ export function devolverGuardadas(projeto: Pick<Projeto, 'trilhas'>): (partes: P
 
 function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clipe): void {
   const deTexto = projeto.trilhas.filter(({ tipo, trancada }) => tipo === 'texto' && !trancada);
-  const [primeira] = deTexto;
-  if (!primeira) return;
-  const legendas = deTexto.flatMap(({ textos }) => textos.filter(ehLegenda));
-  const faladas = porSegundo(legendas.flatMap(falasDe));
-  const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
+  if (!deTexto.length) return;
+  const legendas = legendasEm(deTexto);
   const doArquivo = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho);
   const ditas = porSegundo(doArquivo.flatMap(ditasNoTempo));
-  const [tocava, toca] = [antes, clipe].map((um): Trecho => ({ inicio: um.entrada, fim: fimNoArquivo(um) }));
-  const destinoDe = (fala: Trecho): 'fica' | 'estava' | 'volta' => {
-    const t = meioDe(fala);
-    if (!contem(toca!, t)) return 'fica';
-    // What was played, and isn't written, somebody has deleted.
-    return contem(tocava!, t) || escrita(meioDe(trechoNaTimeline(clipe, fala))) ? 'estava' : 'volta';
-  };
+  const destinoDe = criarDestino({ clipe, antes }, legendas);
   const guardadas = clipe._legendasGuardadas ?? [];
   const doClipe = doArquivo.filter((cartela) => contem(trechoDoClipe(clipe), meioDe(falasDe(cartela)[0]!)));
   // The last trim has hidden what stands next to the words that are left.
@@ -113,32 +113,59 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
     )) {
       if (de === 'fica') continue;
       const toda = todaNaTimeline(clipe, guardada);
-      const volta = noRelogio(cartela, (trecho) => noClipe(clipe, trecho));
+      const volta = noRelogio(cartela, (trecho) => trechoNoClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
       volta.texto = naCaixaDe(doClipe, volta);
-      // It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now.
-      const espera = (ate: number, t: number): number => {
-        const [inicio, fim] = [Math.min(ate, t), Math.max(ate, t)];
-        const livre = !ditas(inicio, fim).some((dita) => contem({ inicio, fim }, meioDe(dita)));
-        return fim - inicio < PAUSA_DA_LEGENDA && livre ? ate : t;
-      };
-      porTempos(volta, volta, {
-        inicio: espera(toda.inicio, volta.inicio),
-        fim: espera(toda.fim, volta.fim),
-      });
-      const resto = restoDe(deTexto, toda, volta);
+      porTempos(volta, volta, comEspera(volta, toda, ditas));
+      const resto = restoDe(legendasEm(deTexto), toda, volta);
       if (resto) juntar(resto, volta, de === 'volta');
       else if (de === 'volta' && volta.texto) porAoLado(deTexto, volta);
     }
   ficarCom(
     clipe,
     guardadas.flatMap((guardada) => {
-      const deTodo = vezesDe(guardada).map((vez) => emComum(vez, toca!) > vez.fim - vez.inicio - ENCOSTADO);
+      const deTodo = vezesDe(guardada).map(
+        (vez) => emComum(vez, tocadoPor(clipe)) > vez.fim - vez.inicio - ENCOSTADO,
+      );
       return emPartes(guardada, deTodo).flatMap(({ de, cartela }) =>
         de ? [] : parteDe(inteira(guardada), cartela),
       );
     }),
   );
+}
+
+/** Whether a hidden word stays hidden, was there before this trim, or comes back with it. */
+function criarDestino(
+  { clipe, antes }: Aparado,
+  legendas: readonly Cartela[],
+): (fala: Trecho) => 'fica' | 'estava' | 'volta' {
+  const faladas = porSegundo(legendas.flatMap(falasDe));
+  const escrita = (t: number): boolean => faladas(t).some((fala) => contem(fala, t));
+  return (fala) => {
+    const t = meioDe(fala);
+    if (!contem(tocadoPor(clipe), t)) return 'fica';
+    // What was played, and isn't written, somebody has deleted.
+    const estava = contem(tocadoPor(antes), t) || escrita(meioDe(trechoNaTimeline(clipe, fala)));
+    return estava ? 'estava' : 'volta';
+  };
+}
+
+function tocadoPor(clipe: Clipe): Trecho {
+  return { inicio: clipe.entrada, fim: fimNoArquivo(clipe) };
+}
+
+/** It may have waited for the next one, over the clip beside this. Captions that were made anew may stand there now. */
+function comEspera(
+  volta: Trecho,
+  toda: Trecho,
+  ditas: (de: number, ate: number) => readonly Trecho[],
+): Trecho {
+  const espera = (ate: number, t: number): number => {
+    const vao = { inicio: Math.min(ate, t), fim: Math.max(ate, t) };
+    const livre = !ditas(vao.inicio, vao.fim).some((dita) => contem(vao, meioDe(dita)));
+    return vao.fim - vao.inicio < PAUSA_DA_LEGENDA && livre ? ate : t;
+  };
+  return { inicio: espera(toda.inicio, volta.inicio), fim: espera(toda.fim, volta.fim) };
 }
 
 /** The clip's captions may have been made anew meanwhile, from single words in capitals to phrases. */
@@ -167,15 +194,11 @@ function parteDe({ inicio: de, fim: ate }: Trecho, parte: Cartela): Cartela {
 }
 
 /** The caption that a trim has left of the one that this was part of. Who captions a clip twice has two: one lacks it still. */
-function restoDe(deTexto: readonly Trilha[], toda: Trecho, parte: Cartela): Cartela | undefined {
-  const restos = deTexto.flatMap(({ textos }) =>
-    textos.filter(ehLegenda).flatMap((cartela) => {
-      const eraUma =
-        cartela._ouvidaEm === parte._ouvidaEm && falasDe(cartela).some((fala) => contem(toda, meioDe(fala)));
-      return eraUma ? { cartela, longe: distancia(cartela, parte) } : [];
-    }),
+function restoDe(legendas: readonly Cartela[], toda: Trecho, parte: Cartela): Cartela | undefined {
+  const restos = legendas.filter(
+    (uma) => uma._ouvidaEm === parte._ouvidaEm && falasDe(uma).some((fala) => contem(toda, meioDe(fala))),
   );
-  return restos.sort((a, b) => a.longe - b.longe)[0]?.cartela;
+  return maisPerto(restos, parte);
 }
 
 /** Gives the caption the time of this part, and its words if they `faltam`. */
@@ -192,7 +215,7 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
     ...novas.filter((nova) => faltam && !velhas.some((dita) => mesma(nova, dita))),
   ].sort(porInicio);
   if (parte.inicio < resto.inicio) resto._ouvidaAos = parte._ouvidaAos!;
-  porTempos(resto, emVolta(resto, parte), emVolta(inteira(resto), inteira(parte)));
+  porTempos(resto, emVolta([resto, parte]), emVolta([inteira(resto), inteira(parte)]));
   if (parte.ritmo) resto.ritmo = parte.ritmo;
   else delete resto.ritmo;
   if (!ditas.length) return;
@@ -205,17 +228,10 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
   Object.assign(resto, comDitas(resto, suas));
 }
 
-/** The span that holds both. */
-function emVolta(a: Trecho, b: Trecho): Trecho {
-  return { inicio: Math.min(a.inicio, b.inicio), fim: Math.max(a.fim, b.fim) };
-}
-
 function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
-  const legendas = deTexto.flatMap((trilha) =>
-    trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela, longe: distancia(cartela, volta) })),
-  );
-  const [ao] = legendas.sort((a, b) => a.longe - b.longe);
-  (ao?.trilha ?? deTexto[0]!).textos.push(ao ? comVisual(volta, visualDaCartela(ao.cartela)) : volta);
+  const vizinha = maisPerto(legendasEm(deTexto), volta);
+  const trilha = deTexto.find(({ textos }) => textos.some((uma) => uma === vizinha)) ?? deTexto[0]!;
+  trilha.textos.push(vizinha ? comVisual(volta, visualDaCartela(vizinha)) : volta);
 }
 
 const temGuardadas = ({ _legendasGuardadas }: Clipe): boolean => Boolean(_legendasGuardadas?.length);
@@ -256,13 +272,13 @@ function noRelogio(cartela: Cartela, onde: (trecho: Trecho) => Trecho): Cartela 
   };
 }
 
-function noClipe(clipe: Clipe, trecho: Trecho): Trecho {
-  const { inicio, fim } = trechoNaTimeline(clipe, trecho);
-  const dentro = (t: number): number => limitar(t, clipe.inicio, fimDoClipe(clipe));
-  return { inicio: dentro(inicio), fim: dentro(fim) };
+function legendasEm(trilhas: readonly Trilha[]): Cartela[] {
+  return trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
 }
 
-const contem = ({ inicio, fim }: Trecho, t: number): boolean => inicio <= t && t < fim;
+function maisPerto(legendas: readonly Cartela[], volta: Cartela): Cartela | undefined {
+  return legendas.toSorted((a, b) => distancia(a, volta) - distancia(b, volta))[0];
+}
 
 /** Seconds. Captions of another file, or in another place, may be those of another voice or language. */
 function distancia(legenda: Cartela, volta: Cartela): number {

@@ -3,10 +3,10 @@
 import { trechoNoArquivo } from '../clipes.ts';
 import { juntarPalavras, palavrasDe, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comAsSuas, foiEscrita } from './ditas.ts';
-import { criarOndeSeFala } from './dono.ts';
+import { criarOndeSeFala } from './onde-se-fala.ts';
 import { comEscrita } from './texto.ts';
 
 /** Words that stand for one that is heard, or one for several, with what was typed beside them. */
@@ -20,13 +20,11 @@ export type Lida = Trecho & {
   noLugar: boolean;
   /** Earlier versions noted so that something was deleted beside it. */
   calou: boolean;
-  /** Whether it tells what was heard. */
-  sabeOuvida: boolean;
 };
 
 /**
- * For these clips of one file. A caption in capitals doesn't tell how its words are written elsewhere: what is heard there does. Those
- * of earlier versions don't hold that, but `palavras` may tell.
+ * For these clips of one file. A caption in capitals doesn't tell how its words are written elsewhere: what was heard there
+ * does. Captions of earlier versions don't hold that; `palavras`, which are heard in the file today, tell it for them.
  */
 export function criarLeitura(
   clipes: readonly Clipe[],
@@ -47,30 +45,22 @@ export function criarLeitura(
     const noArquivo = ({ inicio, fim }: Trecho): Trecho => {
       const aqui = { inicio: inicio - fala.atraso, fim: fim - fala.atraso };
       const t = meioDe(aqui);
-      const toca = { inicio: fala.clipe.inicio, fim: fimDoClipe(fala.clipe), clipe: fala.clipe };
-      const { clipe = fala.clipe } = [toca, ...em(t)].find((um) => um.inicio <= t && t < um.fim) ?? {};
-      return trechoNoArquivo(clipe, aqui);
+      const toca = (clipe: Clipe): boolean => contem(trechoDoClipe(clipe), t);
+      const clipes = [fala.clipe, ...em(t).map(({ clipe }) => clipe)];
+      return trechoNoArquivo(clipes.find(toca) ?? fala.clipe, aqui);
     };
+    const { texto } = cartela;
     const noLugar = fala.atraso === 0;
-    const emCapitais = emMaiusculas(cartela.texto);
     const ditas = comEscrita(cartela);
     if (!ditas.length) {
-      const { texto } = cartela;
       const toda = noArquivo(cartela);
-      return [{ ...toda, toda, texto, noLugar, deAlguem: true, calou: false, sabeOuvida: false }];
+      return [{ ...toda, toda, texto, noLugar, deAlguem: true, calou: false }];
     }
     return comAsSuas(ditas).map(({ dita, suas, fim }) => {
       const trecho = noArquivo({ inicio: dita.inicio, fim });
-      const ouvida = dita.ouvida ?? ouvidaEm(trecho);
-      const deUma = palavrasDe(ouvida).length === 1;
-      const textos = suas.map(({ texto, posta, escrita }, j) => {
-        const noLugarDe = posta || (j && !deUma) ? '' : ouvida;
-        const escrito = emCapitais && emMaiusculas(texto) ? emMinusculas(texto, noLugarDe) : texto;
-        // Beside a script without blanks, only the card's text tells where somebody has typed one.
-        return escrita.at(-1)?.endsWith(' ') ? `${escrito} ` : escrito;
-      });
+      const ouvida = emMaiusculas(texto) ? (dita.ouvida ?? ouvidaEm(trecho)) : undefined;
       return {
-        ...{ ...trecho, noLugar, texto: juntarPalavras(textos), sabeOuvida: dita.ouvida !== undefined },
+        ...{ ...trecho, noLugar, texto: textoDas(suas, ouvida) },
         toda: noArquivo({ inicio: suas[0]!.inicio, fim: suas.at(-1)!.fim }),
         deAlguem: suas.length > 1 || foiEscrita(dita),
         calou: suas.some((uma) => uma.calou),
@@ -79,7 +69,19 @@ export function criarLeitura(
   };
 }
 
-export function emMaiusculas(texto: string): boolean {
+/** What these words write for the one that was heard; that one is only given for a card in capitals. */
+function textoDas(suas: ReturnType<typeof comEscrita>, ouvida: string | undefined): string {
+  const textos = suas.map(({ texto, posta, escrita }, i) => {
+    const noLugarDela = !posta && (i === 0 || palavrasDe(ouvida ?? '').length === 1);
+    const emCapitais = ouvida !== undefined && emMaiusculas(texto);
+    const escrito = emCapitais ? emMinusculas(texto, noLugarDela ? ouvida : '') : texto;
+    // Beside a script without blanks, only the card's text tells where somebody has typed one.
+    return escrita.at(-1)?.endsWith(' ') ? `${escrito} ` : escrito;
+  });
+  return juntarPalavras(textos);
+}
+
+function emMaiusculas(texto: string): boolean {
   return texto === texto.toUpperCase() && texto !== texto.toLowerCase();
 }
 

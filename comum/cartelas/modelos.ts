@@ -2,7 +2,7 @@
 // its id, so the model that a card wears is found by comparing them.
 
 import { chave } from '../a-traduzir.ts';
-import { ESTILOS } from '../legendas/estilos.ts';
+import { acendePalavras } from '../legendas/estilos.ts';
 import { TEXTO_PADRAO } from '../projeto/padroes.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 
@@ -15,7 +15,7 @@ export type ModeloDeLegenda = Pick<Cartela, 'estilo' | 'cor' | 'tamanho' | 'posi
   sfx?: string;
 };
 
-const CAMPOS_DO_MODELO = [
+export const CAMPOS_DO_MODELO = [
   'estilo',
   'cor',
   'corAtiva',
@@ -100,7 +100,7 @@ export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = ''): C
 /** A copy that moves like this. An animation that lights up word by word is given the words of a spoken card. */
 export function comAnimacao(cartela: Readonly<Cartela>, animacao: string): Cartela {
   const { palavras, _ditas } = cartela;
-  const acende = Object.hasOwn(ESTILOS, animacao) && !palavras && _ditas;
+  const acende = acendePalavras(animacao) && !palavras && _ditas;
   return { ...cartela, animacao, ...(acende && { palavras: _ditas, _ditas: undefined }) };
 }
 

@@ -3,7 +3,7 @@
 import { emSincronia } from '../clipes.ts';
 import { clipeSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
@@ -40,8 +40,7 @@ export function levarLegendas(
         !movidos.has(som) &&
         entre(inicio, fim).some(({ clipe }) => !clipeSoa(clipe) && emSincronia(som, clipe)),
     );
-  const fica = (cartela: Cartela): boolean =>
-    sons.some(({ inicio, fim }) => inicio <= meioDe(cartela) && meioDe(cartela) < fim);
+  const fica = (cartela: Cartela): boolean => sons.some((som) => contem(som, meioDe(cartela)));
   const textos = projeto.trilhas
     .filter(({ tipo, trancada }) => tipo === 'texto' && !trancada)
     .map((uma) => ({ uma, cartelas: uma.textos.map((cartela) => ({ cartela, antes: { ...cartela } })) }));

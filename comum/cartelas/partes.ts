@@ -1,11 +1,11 @@
 // Divides a caption by what is known of its words, such as which clip says them.
 
-import { segundoDoArquivo } from '../clipes.ts';
+import { clipesDoArquivo, segundoDoArquivo } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, comPostas, ditasDe, ditasNoTempo, emOutroInicio } from './ditas.ts';
-import { ondeSeFala } from './dono.ts';
+import { ondeSeFala } from './onde-se-fala.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, the words that follow one another and of which the same is known. */
@@ -20,9 +20,7 @@ type Parte<D> = { de: D; cartela: Cartela };
  */
 export function separarAsDe(projeto: Pick<Projeto, 'trilhas'>, clipes: readonly Clipe[]): void {
   const caminhos = new Set(clipes.map(({ caminho }) => caminho));
-  const doArquivo = projeto.trilhas.flatMap((trilha) =>
-    trilha.clipes.filter(({ caminho }) => caminhos.has(caminho)),
-  );
+  const doArquivo = [...caminhos].flatMap((caminho) => clipesDoArquivo(projeto, caminho));
   const quemToca = (t: number, estes: readonly Clipe[]): Clipe | undefined =>
     estes.find((clipe) => clipe.inicio <= t && t < fimDoClipe(clipe));
   const separar = (cartela: Cartela): Cartela[] => {

@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
-import { apagarCartela } from './apagar.ts';
 import { emOutroInicio } from './ditas.ts';
 import { encadear } from './encadear.ts';
-import { anotarEscrita } from './escritas.ts';
+import { anotarEscrita, apagarCartela } from './escritas.ts';
 import { comModelo } from './modelos.ts';
 import { refazerLegendas } from './refazer.ts';
 import { corrigirPalavras } from './texto.ts';
@@ -276,6 +275,12 @@ test('captions of a file are replaced by new ones if they write the same words, 
       'a translation',
       ['0.2-2.8 Good morning, everyone!', '3.3-8.9 Today I teach you to cut.'],
       2,
+      ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
+    ],
+    [
+      'a translation into a language much like it',
+      ['0-3 Buenos días, gente.', '3-6 Hoy les enseño', '7-9 a cortar.'],
+      3,
       ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'],
     ],
     [

@@ -1,23 +1,23 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
-import { segundoDoArquivo } from '../clipes.ts';
+import { clipesDoArquivo, segundoDoArquivo } from '../clipes.ts';
 import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import type { Cartela, Clipe, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
+import { comLidas, type Escritas, lembradas } from './escritas.ts';
 import {
   type CartelaDita,
   cartelasDaFala,
   type FalaNosClipes,
   type PalavrasNosClipes,
-} from './das-mantidas.ts';
-import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
-import { criarOndeSeFala } from './dono.ts';
-import { comLidas, type Escritas, lembradas } from './escritas.ts';
-import { criarLeitura, type Lida } from './lidas.ts';
+} from './fala-nos-clipes.ts';
+import { criarLeitura } from './lidas.ts';
 import { lidasCom } from './na-trilha.ts';
+import { criarOndeSeFala } from './onde-se-fala.ts';
 import { emPartes } from './partes.ts';
 import { corrigirPalavras } from './texto.ts';
 
@@ -33,9 +33,6 @@ const AO_LADO = 0.5;
 /** Of the words that are said under captions in another language, these write no more. */
 const NOMES_E_NUMEROS = 1 / 3;
 
-/** A new caption with timed words, on the clock of the film. */
-type Nova = Pick<Cartela, 'texto' | 'inicio' | 'fim'> & Partial<Pick<Cartela, 'palavras' | '_ditas'>>;
-
 /** Old captions that make room for new ones, each with what stays of it: an SRT's may also write what the next clip says. */
 export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;
 
@@ -44,34 +41,28 @@ export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   fala: FalaNosClipes,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
-  const { clipes, palavras } = fala;
-  const { caminho } = clipes[0]!;
-  const { saem, lidas, traduzem } = quaisSaem(projeto, { clipes, palavras });
-  const escritas = comLidas(lembradas(projeto), { arquivo: caminho, palavras, lidas });
-  return { novas: cartelasDaFala(fala, traduzem ? [] : escritas[caminho]), saem, escritas };
+  const { valem, ...feito } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
+  return { novas: cartelasDaFala(fala, valem), ...feito };
 }
 
 /**
- * The captions in whose place new ones of these words go, and what they read. They may stand elsewhere than their film, which the
- * studio moves under them. `traduzem` tells that the file has captions in another language alone: what somebody has written
- * there is none of these words.
+ * The captions in whose place new ones of these words go, and the project's list with what these write. They may stand elsewhere than
+ * their film, which the studio moves under them. `valem` are the entries for these words: none where the file has captions in
+ * another language alone, since somebody has written them there.
  */
 export function quaisSaem(
-  { trilhas }: Pick<Projeto, 'trilhas'>,
-  fala: PalavrasNosClipes,
-): { saem: Saem; lidas: Lida[]; traduzem: boolean } {
-  const { clipes, palavras } = fala;
+  { trilhas, _escritas = {} }: Pick<Projeto, 'trilhas' | '_escritas'>,
+  { clipes, palavras }: PalavrasNosClipes,
+): { saem: Saem; escritas: Escritas; valem: readonly Escrita[] } {
   const { caminho, velocidade } = clipes[0]!;
   // What the talk plays no more is known by its words, too: as if another clip said all of the file far behind the film.
-  const saida = palavras.at(-1)!.ate + 1;
+  const saida = (palavras.at(-1)?.ate ?? 0) + 1;
   const inteiro = normalizarClipe({ caminho, velocidade, inicio: LONGE, saida });
   const tocam = [...clipes, inteiro];
-  const ouvidas = cartelasDaFala(fala);
-  const ditas = [...ouvidas, ...cartelasDaFala({ palavras, clipes: [inteiro] })];
-  const outros = trilhas.flatMap((trilha) =>
-    trilha.clipes.filter((clipe) => clipe.caminho === caminho && !clipes.includes(clipe)),
-  );
-  const faladas = porSegundo(ouvidas.flatMap(ditasNoTempo));
+  const ditas = cartelasDaFala({ clipes, palavras }).flatMap(ditasNoTempo);
+  const todas = [...ditas, ...cartelasDaFala({ palavras, clipes: [inteiro] }).flatMap(ditasNoTempo)];
+  const outros = clipesDoArquivo({ trilhas }, caminho).filter((clipe) => !clipes.includes(clipe));
+  const faladas = porSegundo(ditas);
   const onde = ondeEDita({ clipes: tocam, outros, palavras });
   const velhas = new Map<Cartela, [Cartela, Cartela[]]>();
   const porTrilha = trilhas.map(({ textos }) =>
@@ -86,12 +77,11 @@ export function quaisSaem(
         return dita ?? [];
       }),
   );
-  const { refeitas, traduzem } = legendasRefeitas(porTrilha, ditas);
-  return {
-    traduzem,
-    saem: new Map(refeitas.map((agora) => velhas.get(agora)!)),
-    lidas: refeitas.flatMap(criarLeitura(tocam, palavras)),
-  };
+  const { refeitas, traduzem } = legendasRefeitas(porTrilha, todas);
+  const lidas = refeitas.flatMap(criarLeitura(tocam, palavras));
+  const escritas = comLidas(_escritas, { arquivo: caminho, palavras, lidas });
+  const saem = new Map(refeitas.map((agora) => velhas.get(agora)!));
+  return { saem, escritas, valem: traduzem ? [] : (escritas[caminho] ?? []) };
 }
 
 /** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */
@@ -106,7 +96,7 @@ function soOQueDizem(
   ];
   if (ouvida._ouvidaEm || primeira < 0) return { sua: ouvida, restos: [] };
   const fora = (suas: readonly DitaNoTempo[]): boolean =>
-    suas.some((dita) => !clipes.some((clipe) => contem(trechoDoClipe(clipe), dita)));
+    suas.some((dita) => !clipes.some((clipe) => contem(trechoDoClipe(clipe), meioDe(dita))));
   const [antes, depois] = [fora(ditas.slice(0, primeira)), fora(ditas.slice(ultima + 1))];
   const partes = emPartes(
     ouvida,
@@ -122,9 +112,11 @@ function comoOuvida(velha: Cartela, faladas: (de: number, ate: number) => readon
   const { inicio, fim, texto } = velha;
   const escritas = palavrasDe(texto);
   // It may have been misheard.
-  const sua = (dita: DitaNoTempo): boolean => contem(velha, dita) || escritas.some((uma) => mesma(uma, dita));
-  const ali = faladas(inicio - AO_LADO, fim + AO_LADO)
-    .filter((dita) => inicio - AO_LADO < meioDe(dita) && meioDe(dita) < fim + AO_LADO)
+  const sua = (dita: DitaNoTempo): boolean =>
+    contem(velha, meioDe(dita)) || escritas.some((uma) => mesma(uma, dita));
+  const perto = { inicio: inicio - AO_LADO, fim: fim + AO_LADO };
+  const ali = faladas(perto.inicio, perto.fim)
+    .filter((dita) => contem(perto, meioDe(dita)))
     .sort(porInicio);
   const suas = ali.slice(ali.findIndex(sua), ali.findLastIndex(sua) + 1);
   const palavras = suas.map((dita) => ({
@@ -142,6 +134,7 @@ function ondeEDita({
   palavras,
 }: PalavrasNosClipes & { outros: readonly Clipe[] }): (velha: Cartela) => Cartela | undefined {
   const [nestes, nosOutros] = [criarOndeSeFala(clipes), criarOndeSeFala(outros)];
+  const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
   return (velha) => {
     const [aqui, ali] = [nestes(velha), nosOutros(velha)];
     if (!aqui || (ali && Math.abs(ali.atraso) < Math.abs(aqui.atraso))) return undefined;
@@ -151,10 +144,10 @@ function ondeEDita({
     const escondida = (dita: PalavraCronometrada): boolean => {
       const t = inicio + (dita.de + dita.ate) / 2;
       const aos = segundoDoArquivo(clipe, t);
-      const toca = (um: Clipe): boolean =>
-        um.inicio <= t && t < fimDoClipe(um) && Math.abs(segundoDoArquivo(um, t) - aos) < DE_NOVO;
+      const toca = (um: Trecho & { clipe: Clipe }): boolean =>
+        contem(um, t) && Math.abs(segundoDoArquivo(um.clipe, t) - aos) < DE_NOVO;
       return (
-        !clipes.some(toca) &&
+        !em(t).some(toca) &&
         palavras.some(({ texto, de, ate }) => de <= aos && aos < ate && mesma(texto, dita))
       );
     };
@@ -169,9 +162,8 @@ function ondeEDita({
  */
 function legendasRefeitas(
   porTrilha: readonly (readonly Cartela[])[],
-  novas: readonly Nova[],
+  palavras: readonly DitaNoTempo[],
 ): { refeitas: Cartela[]; traduzem: boolean } {
-  const palavras = novas.flatMap(ditasNoTempo);
   /** Part of the talk may never have had any. */
   const legendadas = (velhas: readonly Cartela[]): DitaNoTempo[] => {
     const sobre = porSegundo(velhas);
@@ -180,35 +172,36 @@ function legendasRefeitas(
     );
   };
   const escreve = (suas: readonly Cartela[]): boolean => {
-    const [faladas, em] = [legendadas(suas), porSegundo(suas.flatMap(faladasNa))];
-    const escritas = faladas.filter((falada) =>
-      em(falada.inicio - DE_NOVO, falada.fim + DE_NOVO).some((dita) => diz(dita, falada)),
-    );
+    const [faladas, perto] = [legendadas(suas), criarPertoDe(suas.flatMap(faladasNa))];
+    const escritas = faladas.filter((falada) => perto(falada).some((dita) => diz(dita, falada)));
     return escritas.length > faladas.length * NOMES_E_NUMEROS;
   };
   const velhas = porTrilha.filter(escreve).flat();
-  const em = porSegundo(palavras);
+  const perto = criarPertoDe(palavras);
   const iguais = velhas.filter((velha) => {
     const ditas = faladasNa(velha);
-    const escritas = ditas.filter((dita) =>
-      em(dita.inicio - DE_NOVO, dita.fim + DE_NOVO).some((falada) => diz(dita, falada)),
-    );
+    const escritas = ditas.filter((dita) => perto(dita).some((falada) => diz(dita, falada)));
     // Of two words, one may have been corrected.
     return escritas.length > 0 && escritas.length >= ditas.length / 2;
   });
-  const [sao, lida] = [new Set(iguais), lidasCom(iguais)];
-  const refeitas = lida(legendadas(velhas)) ? velhas.filter((velha) => sao.has(velha) || !lida([velha])) : [];
+  const [sao, lidaComIguais] = [new Set(iguais), lidasCom(iguais)];
+  // In a language much like this one, some captions write the same words.
+  const refeitas = lidaComIguais(legendadas(velhas))
+    ? velhas.filter((velha) => sao.has(velha) || !lidaComIguais([velha]))
+    : [];
   return { refeitas, traduzem: !velhas.length && porTrilha.some(({ length }) => length > 0) };
+}
+
+/** Answers the words that are said then, as another reading of the file may time them. */
+function criarPertoDe(ditas: readonly DitaNoTempo[]): (trecho: Trecho) => DitaNoTempo[] {
+  const em = porSegundo(ditas);
+  return ({ inicio, fim }) => em(inicio - DE_NOVO, fim + DE_NOVO);
 }
 
 /** The same word, heard or written. Somebody may have put one in the place of several. */
 function mesma(texto: string, { texto: escrita, ouvida = '' }: Partial<PalavraCronometrada>): boolean {
   const forma = semPontuacao(texto);
   return [escrita, ouvida, ...palavrasDe(ouvida)].some((outra) => outra && semPontuacao(outra) === forma);
-}
-
-function contem({ inicio, fim }: Trecho, outro: Trecho): boolean {
-  return inicio <= meioDe(outro) && meioDe(outro) < fim;
 }
 
 /** One that stands for several has the time of all. */
@@ -218,7 +211,8 @@ function faladasNa(cartela: Cartela): DitaNoTempo[] {
 
 /** Whether a caption's word is the one that is heard there. */
 function diz(dita: DitaNoTempo, falada: DitaNoTempo): boolean {
-  const juntas = contem(falada, dita) || contem(dita, falada) || distancia(falada, dita) < DE_NOVO;
+  const juntas =
+    contem(falada, meioDe(dita)) || contem(dita, meioDe(falada)) || distancia(falada, dita) < DE_NOVO;
   return juntas && mesma(falada.texto, dita);
 }
 

@@ -1,25 +1,12 @@
 // How captions look, whatever they say: new ones look like most of those that the film has.
 
-import { ESTILOS, ehLegenda } from '../legendas.ts';
+import { acendePalavras, ehLegenda } from '../legendas.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
-import { comAnimacao } from './modelos.ts';
+import { CAMPOS_DO_MODELO, comAnimacao } from './modelos.ts';
 
 /** The fields that say how a card looks. */
-const JEITO = [
-  'posicao',
-  'deslocaX',
-  'deslocaY',
-  'tamanho',
-  'cor',
-  'corAtiva',
-  'fonte',
-  'maiusculas',
-  'estilo',
-  'animacao',
-  'porPalavra',
-  'sfx',
-] as const satisfies readonly (keyof Cartela)[];
+const JEITO = [...CAMPOS_DO_MODELO, 'deslocaX', 'deslocaY', 'fonte', 'maiusculas'] as const;
 
 type Formato = { modo: 'dinamica' | 'bloco'; palavras: number };
 
@@ -51,7 +38,7 @@ export function comVisual(cartela: Cartela, visual: Visual): Cartela {
 }
 
 /** Whether most of them write in capitals. Undefined where nothing tells, as in numbers, many scripts, and words of one letter. */
-export function emCapitais(legendas: readonly Cartela[]): boolean | undefined {
+export function emCapitais(legendas: readonly Pick<Cartela, 'texto'>[]): boolean | undefined {
   const textos = legendas
     .map(({ texto }) => texto)
     .filter((texto) => /\p{L}{2}/u.test(texto) && texto.toLowerCase() !== texto.toUpperCase());
@@ -65,7 +52,7 @@ export function emCapitais(legendas: readonly Cartela[]): boolean | undefined {
  */
 export function formatoDasLegendas(legendas: readonly Cartela[]): Formato | undefined {
   if (!legendas.length) return undefined;
-  const acendem = legendas.filter(({ animacao }) => Object.hasOwn(ESTILOS, animacao));
+  const acendem = legendas.filter(({ animacao }) => acendePalavras(animacao));
   const palavras = palavrasNas(legendas);
   const aosPoucos = acendem.length > legendas.length / 2 || (emCapitais(legendas) ?? palavras < 3);
   return { modo: aosPoucos ? 'dinamica' : 'bloco', palavras };
@@ -75,10 +62,9 @@ export function formatoDasLegendas(legendas: readonly Cartela[]): Formato | unde
 function palavrasNas(legendas: readonly Cartela[]): number {
   const poucas = legendas.filter(({ ritmo }) => ritmo === 'rajada');
   if (poucas.length <= legendas.length / 2) return 3;
-  return poucas.filter((uma) => ouvidasNa(uma) === 1).length > poucas.length / 2 ? 1 : 2;
-}
-
-/** What was typed beside a word that is said doesn't count. */
-function ouvidasNa(legenda: Cartela): number {
-  return ditasDe(legenda).filter(({ posta, ouvida }) => !posta && ouvida !== '').length;
+  // What was typed beside a word that is said doesn't count.
+  const comUma = poucas.filter(
+    (uma) => ditasDe(uma).filter(({ posta, ouvida }) => !posta && ouvida !== '').length === 1,
+  );
+  return comUma.length > poucas.length / 2 ? 1 : 2;
 }

@@ -45,6 +45,10 @@ export function pedacosDaVoz(
   return trilha.clipes.filter((um) => tratado(um) === assim);
 }
 
+export function clipesDoArquivo({ trilhas }: Pick<Projeto, 'trilhas'>, arquivo: string | undefined): Clipe[] {
+  return trilhas.flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === arquivo));
+}
+
 /** Shares the clips out so that none repeats what another one plays of their file: a copy begins a list of its own. */
 export function emPassagens<C extends Corte>(clipes: readonly C[]): C[][] {
   const passagens: { caminho: string; partes: Trecho[]; clipes: C[] }[] = [];

@@ -31,6 +31,13 @@ export function trechoNaTimeline(clipe: Clipe, { inicio, fim }: Trecho): { inici
   return { inicio: Math.min(a, b), fim: Math.max(a, b) };
 }
 
+/** The same, as far as the clip plays it. */
+export function trechoNoClipe(clipe: Clipe, trecho: Trecho): Trecho {
+  const { inicio, fim } = trechoNaTimeline(clipe, trecho);
+  const noClipe = (t: number): number => limitar(t, clipe.inicio, fimDoClipe(clipe));
+  return { inicio: noClipe(inicio), fim: noClipe(fim) };
+}
+
 /**
  * The timeline second at which clips of one file begin to play this stretch of it. One whose beginning was cut out is
  * nearest to the cut there.

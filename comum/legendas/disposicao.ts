@@ -4,7 +4,7 @@
 import { comoCorre, lugaresNaLinha } from '../direcao.ts';
 import { quebrarEmLinhas, reducaoParaCaber } from '../linhas.ts';
 import type { Cartela } from '../projeto/tipos.ts';
-import { ESTILOS, estiloDaLegenda } from './estilos.ts';
+import { acendePalavras, estiloDaLegenda } from './estilos.ts';
 import {
   colocarLegenda,
   LARGURA_DA_LINHA,
@@ -57,7 +57,7 @@ export function linhasNoQuadro(cartela: Cartela, quadro: Quadro, medir: Medidor)
 /** The words of a card that light up one by one, as they are written; null for one that is drawn as a whole. */
 export function textosAcesos({ animacao, palavras, maiusculas }: Cartela): string[] | null {
   const textos = (palavras ?? []).map(({ texto }) => (maiusculas === false ? texto : texto.toUpperCase()));
-  return Object.hasOwn(ESTILOS, animacao) && textos.some((texto) => texto.trim()) ? textos : null;
+  return acendePalavras(animacao) && textos.some((texto) => texto.trim()) ? textos : null;
 }
 
 function blocoDaLegenda(cartela: Cartela, textos: readonly string[], quadro: Quadro, medir: Medidor): Bloco {

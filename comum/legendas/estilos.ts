@@ -122,9 +122,12 @@ export const ESTILOS: Readonly<Record<string, EstiloClassico | EstiloPorPalavra>
   ...POR_PALAVRA,
 };
 
+/** Whether captions with this animation are drawn word by word, and not as a whole. */
+export const acendePalavras = (animacao: string): boolean => Object.hasOwn(ESTILOS, animacao);
+
 /** Any other id is drawn as `karaoke`. */
 export const estiloDaLegenda = (animacao: string): EstiloClassico | EstiloPorPalavra =>
-  (Object.hasOwn(ESTILOS, animacao) && ESTILOS[animacao]) || CLASSICOS.karaoke;
+  (acendePalavras(animacao) && ESTILOS[animacao]) || CLASSICOS.karaoke;
 
 export const estiloDeReserva = (estilo: EstiloPorPalavra): EstiloClassico => CLASSICOS[estilo.reserva];
 

@@ -24,6 +24,11 @@ export function meioDe({ inicio, fim }: Trecho): number {
   return (inicio + fim) / 2;
 }
 
+/** Whether it plays or stands at this moment. At its end, the next one does. */
+export function contem({ inicio, fim }: Trecho, t: number): boolean {
+  return inicio <= t && t < fim;
+}
+
 /** Seconds that both spans hold; negative when they are apart. */
 export function emComum(a: Trecho, b: Trecho): number {
   return Math.min(a.fim, b.fim) - Math.max(a.inicio, b.inicio);
@@ -32,6 +37,14 @@ export function emComum(a: Trecho, b: Trecho): number {
 /** The span that both hold, for those that have any in common. */
 export function emAmbos(a: Trecho, b: Trecho): Trecho {
   return { inicio: Math.max(a.inicio, b.inicio), fim: Math.min(a.fim, b.fim) };
+}
+
+/** The span that holds all of these, of which there is at least one. */
+export function emVolta(trechos: readonly Trecho[]): Trecho {
+  return {
+    inicio: Math.min(...trechos.map(({ inicio }) => inicio)),
+    fim: Math.max(...trechos.map(({ fim }) => fim)),
+  };
 }
 
 /** The length that a file is taken to have until it is measured. */

@@ -8,6 +8,7 @@ import {
   type FormatoDeCapa,
   type PosicaoDoTitulo,
 } from '../../comum/capa.ts';
+import { clipesDoArquivo } from '../../comum/clipes.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
 import { numero } from '../../comum/numeros.ts';
 import { type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
@@ -81,14 +82,12 @@ export function clipesDeVideo({ trilhas }: Pick<Projeto, 'trilhas'>): string[] {
  * What the film plays of a video, in the order of the file: the frames and titles of its cover come from there. Undefined
  * for a photo, and while the end of a clip isn't known.
  */
-export function trechosTocados({ trilhas }: Pick<Projeto, 'trilhas'>, video: string): Trecho[] | undefined {
+export function trechosTocados(projeto: Pick<Projeto, 'trilhas'>, video: string): Trecho[] | undefined {
   if (RE_IMAGEM.test(video)) return undefined;
-  const tocados = trilhas
-    .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === video))
-    .map(({ entrada, saida, _duracaoArquivo }) => ({
-      inicio: entrada,
-      fim: saida ?? numero(_duracaoArquivo),
-    }));
+  const tocados = clipesDoArquivo(projeto, video).map(({ entrada, saida, _duracaoArquivo }) => ({
+    inicio: entrada,
+    fim: saida ?? numero(_duracaoArquivo),
+  }));
   if (!tocados.every(({ inicio, fim }) => fim > inicio)) return undefined;
   const juntos: Trecho[] = [];
   for (const trecho of tocados.sort(porInicio)) {

@@ -9,19 +9,19 @@ import {
   marcasDe,
   ondeSeFala,
 } from '../../comum/cartelas.ts';
-import { trechoNoArquivo } from '../../comum/clipes.ts';
+import { clipesDoArquivo, trechoNoArquivo } from '../../comum/clipes.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import {
   type Cartela,
   type Clipe,
+  contem,
   emAmbos,
   emComum,
   meioDe,
   type PalavraCronometrada,
   type Projeto,
   type Trecho,
-  type Trilha,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 
@@ -42,9 +42,9 @@ export function comoNasLegendas(
   { caminho, microfones }: Gravacao,
 ): (ditas: readonly PalavraDoCorte[]) => PalavraCronometrada[] {
   const donoDe = criarDonoDeCartela(projeto);
-  const doArquivo = clipesDe(caminho, projeto.trilhas);
+  const doArquivo = clipesDoArquivo(projeto, caminho);
   const legendados: Legendado[] = [];
-  const jaLegendado = (t: number): boolean => legendados.some(({ inicio, fim }) => inicio <= t && t < fim);
+  const jaLegendado = (t: number): boolean => legendados.some((um) => contem(um, t));
   const inteiras = legendas.map((cartela) => ({ ...cartela }));
   // Where the next word's caption is gone, somebody has deleted it.
   fecharVaos(inteiras);
@@ -55,7 +55,7 @@ export function comoNasLegendas(
     // Other files say something else at the same seconds.
     const arquivo = [caminho, ...microfones].find((um) => um === ouvidaEm);
     if (!arquivo) continue;
-    const falam = clipesDe(arquivo, [dono.trilha]);
+    const falam = clipesDoArquivo({ trilhas: [dono.trilha] }, arquivo);
     // Whoever has captioned the film twice wants one set here.
     for (const legendado of noArquivo(cartela, falam, arquivo === caminho ? falam : doArquivo))
       if (!jaLegendado(meioDe(legendado))) legendados.push(legendado);
@@ -76,10 +76,6 @@ export function comoNasLegendas(
       ...escritas.filter((escrita) => !ensinadas.some((ensinada) => cabeEm(escrita, ensinada))),
     ].sort((a, b) => a.de - b.de);
   };
-}
-
-function clipesDe(arquivo: string, trilhas: readonly Trilha[]): Clipe[] {
-  return trilhas.flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho === arquivo));
 }
 
 /** One part for each clip that plays some of what the card says, wherever the film says it now. */

@@ -114,8 +114,8 @@ export function trilhasCom(cartelas: readonly Cartela[]): Trilha[] {
 }
 
 /**
- * The same for captions, which may replace others. `escritas` is the project's list by which they were made. Under a transition, they take turns with those of the neighbouring clip,
- * and a title in their place goes to the top.
+ * The same for captions, which may replace others. `escritas` is the project's list by which they were made. Under a
+ * transition, they take turns with those of the neighbouring clip, and a title in their place goes to the top.
  */
 export function porLegendas(
   rotulo: string,

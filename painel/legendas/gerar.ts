@@ -47,11 +47,11 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (!clipes.length) return falhar(T('o clipe saiu do projeto — as legendas não entraram'));
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
-  const escritas = lembradas(APP.projeto);
-  const palavras = palavrasNasCartelas(textos);
-  const { traduzem } = palavras.length ? quaisSaem(APP.projeto, { clipes, palavras }) : { traduzem: false };
-  const comoEscritas = cartelasComEscritas(textos, traduzem ? [] : escritas[corpo.caminho]);
-  const ditas = cartelasDosClipes(comoEscritas, clipes).map(({ cartela }) => ({
+  const { escritas, valem } = quaisSaem(
+    { ...APP.projeto, _escritas: lembradas(APP.projeto) },
+    { clipes, palavras: palavrasNasCartelas(textos) },
+  );
+  const ditas = cartelasDosClipes(cartelasComEscritas(textos, valem), clipes).map(({ cartela }) => ({
     ...cartela,
     _ouvidaEm: corpo.caminho,
   }));

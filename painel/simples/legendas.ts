@@ -36,14 +36,7 @@ type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
  */
 export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } = {}): CartelaDeFala[] {
   const legendados = soNovas ? clipesLegendados(filme) : new Set<Clipe>();
-  const clipes = soNovas ? filme.trilhas.flatMap((trilha) => trilha.clipes) : [];
-  const arquivos = new Set(clipes.map(({ caminho }) => caminho));
-  const caladas = new Set(soNovas ? legendasCaladas(filme, falas) : []);
-  const leSeOutra = lidasCom(
-    filme.trilhas.flatMap(({ textos }) =>
-      textos.filter((cartela) => arquivos.has(cartela._ouvidaEm ?? '') && !caladas.has(cartela)),
-    ),
-  );
+  const leSeOutra = lidasCom(soNovas ? legendasQueSeOuvem(filme, falas) : []);
   const { modo, palavras: quantas } = formatoDasLegendas(legendasDaFala(filme)) ?? {};
   const montar = modo === 'bloco' ? emBloco : porPalavra;
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
@@ -56,6 +49,14 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
     const cartelas = cartelasNosPedacos(cartelasComEscritas(ouvidas, filme._escritas?.[caminho]), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
+}
+
+function legendasQueSeOuvem(filme: Filme, falas: Falas): Cartela[] {
+  const tocados = new Set(filme.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
+  const caladas = new Set(legendasCaladas(filme, falas));
+  return filme.trilhas
+    .flatMap(({ textos }) => textos)
+    .filter((cartela) => tocados.has(cartela._ouvidaEm ?? '') && !caladas.has(cartela));
 }
 
 /**

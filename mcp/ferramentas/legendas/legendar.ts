@@ -3,6 +3,7 @@
 import { basename } from 'node:path';
 import { formatoDasLegendas, legendasDaFala, visualDasLegendas } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
+import { acendePalavras } from '../../../comum/legendas.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
 import type { Projeto } from '../../../comum/projeto.ts';
@@ -24,14 +25,7 @@ import {
 import { avisos, carregar, editar, medir, porNoQuadro } from '../../projeto.ts';
 import { type Argumentos, lerPedido, type Pedido } from './pedido.ts';
 import { trocarLegendas } from './trocar.ts';
-import {
-  comCorDaDita,
-  legendasParaVestir,
-  porPalavra,
-  quemTemLegenda,
-  VISUAL_PADRAO,
-  vestir,
-} from './vestir.ts';
+import { comCorDaDita, legendasParaVestir, quemTemLegenda, VISUAL_PADRAO, vestir } from './vestir.ts';
 
 export const IDIOMA_DA_FALA = opcao(
   'idioma da fala; auto detecta, e fixar um idioma diferente do falado faz a transcrição sair traduzida ou errada',
@@ -150,12 +144,12 @@ function feitioDasNovas(
   const quantas = palavras ?? eram?.palavras ?? PALAVRAS;
   const anterior = { ...visualDasLegendas(doFilme) };
   // Who counts the words of a card wants them drawn one by one.
-  if (palavras !== undefined && !porPalavra(anterior.animacao ?? '')) delete anterior.animacao;
+  if (palavras !== undefined && !acendePalavras(anterior.animacao ?? '')) delete anterior.animacao;
   // The colour of a word that stood alone: beside others, the one that is said would not stand out.
   if (sao && quantas > sao.palavras && anterior.cor === anterior.corAtiva) delete anterior.corAtiva;
   const vestidas = { ...VISUAL_PADRAO, ...anterior, ...comCorDaDita(visual, quantas) };
   const modo = visual.animacao === undefined ? (eram ?? sao)?.modo : undefined;
-  const aosPoucos = modo === 'dinamica' || porPalavra(vestidas.animacao);
+  const aosPoucos = modo === 'dinamica' || acendePalavras(vestidas.animacao);
   return { visual: vestidas, modo: aosPoucos ? 'dinamica' : 'bloco', palavras: quantas };
 }
 

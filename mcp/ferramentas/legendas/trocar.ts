@@ -4,7 +4,6 @@ import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
-  comLidas,
   encadear,
   falasDe,
   fecharVaos,
@@ -20,11 +19,10 @@ import { arredondar } from '../../../comum/numeros.ts';
 import {
   type Cartela,
   type Clipe,
-  emComum,
+  contem,
   meioDe,
   normalizarTexto,
   type Projeto,
-  type Trecho,
   type Trilha,
   trechoDoClipe,
 } from '../../../comum/projeto.ts';
@@ -85,21 +83,17 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
 /** Takes the old captions of the clips out, and makes the new ones. */
 async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
   const { caminho } = alvos[0]!.clipe;
-  const palavras = palavrasNasCartelas(doArquivo);
-  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras };
-  // Each by itself: what the editor has written between an agent's captions is none of them.
-  const velhas = [true, false].map((deAgente) => {
-    const trilhas = projeto.trilhas.map((trilha) => ({
+  const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: palavrasNasCartelas(doArquivo) };
+  // As on tracks of their own: what the editor has written between an agent's captions is none of them.
+  const trilhas = projeto.trilhas.flatMap((trilha) =>
+    [true, false].map((deAgente) => ({
       ...trilha,
       textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
-    }));
-    return quaisSaem({ trilhas }, fala);
-  });
-  const saem = new Map(velhas.flatMap((uma) => [...uma.saem]));
-  const lidas = velhas.flatMap((uma) => uma.lidas);
-  projeto._escritas = comLidas(projeto._escritas ?? {}, { arquivo: caminho, palavras, lidas });
-  const traduzem = velhas.some((uma) => uma.traduzem) && !saem.size;
-  const comoEscritas = cartelasComEscritas(doArquivo, traduzem ? [] : projeto._escritas[caminho]);
+    })),
+  );
+  const { saem, escritas, valem } = quaisSaem({ ...projeto, trilhas }, fala);
+  projeto._escritas = escritas;
+  const comoEscritas = cartelasComEscritas(doArquivo, valem);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
   for (const trilha of trilhasDeTexto(projeto))
     trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
@@ -136,11 +130,7 @@ function pedacosAoLado(alvos: readonly ClipeNaTrilha[]): Clipe[] {
 
 /** The last caption of the clip before may wait over this one for the next. */
 function dizNele(cartela: Cartela, clipe: Clipe): boolean {
-  return falasDe(cartela).some((fala) => clipe.inicio <= meioDe(fala) && meioDe(fala) < fimDe(clipe));
-}
-
-export function sobre(cartela: Trecho, clipe: Clipe): boolean {
-  return arredondar(emComum(cartela, trechoDoClipe(clipe)), 3) > 0;
+  return falasDe(cartela).some((fala) => contem(trechoDoClipe(clipe), meioDe(fala)));
 }
 
 /** Call it before cards are removed. Answers the track that had most of them, once they are. */

@@ -2,10 +2,10 @@
 
 import { criarDonoDeCartela, ehLegenda, falasDe, formatoDasLegendas } from '../../../comum/cartelas.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
-import { ESTILOS } from '../../../comum/legendas.ts';
-import type { Cartela, Clipe, Projeto } from '../../../comum/projeto.ts';
+import { acendePalavras } from '../../../comum/legendas.ts';
+import { arredondar } from '../../../comum/numeros.ts';
+import { type Cartela, type Clipe, emComum, type Projeto, trechoDoClipe } from '../../../comum/projeto.ts';
 import { avisos, contarSobrepostos, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
-import { sobre } from './trocar.ts';
 
 /** The fields of a card by the arguments that set them. */
 const CAMPOS = {
@@ -42,16 +42,11 @@ export function comCorDaDita(visual: Partial<Visual>, palavras: number | undefin
   return palavras === 1 && corAtiva !== undefined ? { ...visual, corAtiva } : visual;
 }
 
-/** Whether the style draws a caption word by word. */
-export function porPalavra(animacao: string): boolean {
-  return Object.hasOwn(ESTILOS, animacao);
-}
-
 /** Tells whether any caption writes what a clip says. The last one of the clip before may stay on over it. */
 export function quemTemLegenda(projeto: Projeto): (clipe: Clipe) => boolean {
   const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
   const falas = legendas.flatMap(falasDe);
-  return (clipe) => falas.some((fala) => sobre(fala, clipe));
+  return (clipe) => falas.some((fala) => arredondar(emComum(fala, trechoDoClipe(clipe)), 3) > 0);
 }
 
 /**
@@ -74,7 +69,7 @@ export function legendasParaVestir(
     return suas.length ? [[clipe, daFala.length ? daFala : suas]] : [];
   });
   const cabe = ({ palavras }: Cartela): boolean =>
-    animacao === undefined || porPalavra(animacao) === (palavras !== null);
+    animacao === undefined || acendePalavras(animacao) === (palavras !== null);
   return new Map(legendados.every(([, suas]) => suas.every(cabe)) ? legendados : []);
 }
 

@@ -1,6 +1,6 @@
-// Captions of the kept words.
+// Captions of what clips say, by the words that are heard in their file.
 
-import { emPassagens, trechoNaTimeline } from '../clipes.ts';
+import { emPassagens, trechoNoClipe } from '../clipes.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { textoDe } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -8,7 +8,7 @@ import { fimDoClipe, fimNoArquivo, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Escrita, PalavraCronometrada } from '../projeto/tipos.ts';
 import { palavrasPorCartela } from './da-fala.ts';
 import { marcasDe } from './ditas.ts';
-import { comEscritas } from './escritas.ts';
+import { trocasPor } from './escritas.ts';
 import { quemDizEm } from './no-clipe.ts';
 import type { Fala } from './riscadas.ts';
 
@@ -32,19 +32,19 @@ const QUASE = 0.01;
  */
 export function cartelasDaFala(
   { clipes, palavras: todas, mantidas }: PalavrasNosClipes & Partial<FalaNosClipes>,
-  escritas?: readonly Escrita[],
+  escritas: readonly Escrita[] = [],
 ): CartelaDita[] {
   const palavras = mantidas ? todas.filter((_, i) => mantidas[i]) : todas;
-  const comoSeLeem = comEscritas(
-    palavras.map((palavra) => [palavra]),
-    escritas,
-  );
-  const lidas = new Map(palavras.map((palavra, i) => [palavra, comoSeLeem[i]!]));
+  const trocadas = trocasPor(escritas, palavras);
   return emPassagens(clipes)
     .flatMap((passagem) => gruposNaPassagem({ palavras, clipes: passagem }))
     .map((grupo) =>
       grupo.flatMap(({ clipe, palavra }) =>
-        lidas.get(palavra)!.map((lida) => ({ clipe, palavra: lida, ...ondeSeDiz(clipe, lida) })),
+        (trocadas.get(palavra) ?? [palavra]).map((lida) => ({
+          clipe,
+          palavra: lida,
+          ...ondeSeDiz(clipe, lida),
+        })),
       ),
     )
     .flatMap((grupo) => (grupo.length ? cartelaDe(grupo) : []))
@@ -95,7 +95,5 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
 }
 
 function ondeSeDiz(clipe: Clipe, { de, ate }: PalavraCronometrada): Trecho {
-  const { inicio, fim } = trechoNaTimeline(clipe, { inicio: de, fim: ate });
-  const noClipe = (t: number): number => limitar(t, clipe.inicio, fimDoClipe(clipe));
-  return { inicio: noClipe(inicio), fim: noClipe(fim) };
+  return trechoNoClipe(clipe, { inicio: de, fim: ate });
 }
