@@ -18,6 +18,7 @@ export {
   lembradas,
 } from './cartelas/escritas.ts';
 export type { Partes } from './cartelas/filme.ts';
+export { noutraLingua } from './cartelas/lingua.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';

@@ -8,6 +8,8 @@ import {
   formatoDasLegendas,
   legendasDaFala,
   lembradas,
+  noutraLingua,
+  palavrasNasCartelas,
 } from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
@@ -46,7 +48,8 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
 
   const modelo = corpo.modo === 'dinamica' ? 'viral' : 'legenda';
   const escritas = lembradas(APP.projeto);
-  const comoEscritas = cartelasComEscritas(textos, escritas[corpo.caminho]);
+  const traduzidas = noutraLingua(APP.projeto.trilhas, corpo.caminho, palavrasNasCartelas(textos));
+  const comoEscritas = traduzidas ? textos : cartelasComEscritas(textos, escritas[corpo.caminho]);
   const ditas = cartelasDosClipes(comoEscritas, clipes).map(({ cartela }) => ({
     ...cartela,
     _ouvidaEm: corpo.caminho,

@@ -9,6 +9,7 @@ import {
   falasDe,
   fecharVaos,
   lembradas,
+  noutraLingua,
   palavrasNasCartelas,
   quaisSaem,
   separarAsDe,
@@ -98,7 +99,9 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
   const saem = new Map(velhas.flatMap((uma) => [...uma.saem]));
   const lidas = velhas.flatMap((uma) => uma.lidas);
   projeto._escritas = comLidas(projeto._escritas ?? {}, { arquivo: caminho, palavras, lidas });
-  const comoEscritas = cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
+  const comoEscritas = noutraLingua(projeto.trilhas, caminho, palavras)
+    ? doArquivo
+    : cartelasComEscritas(doArquivo, projeto._escritas[caminho]);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
   for (const trilha of trilhasDeTexto(projeto))
     trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
