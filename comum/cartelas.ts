@@ -13,6 +13,7 @@ export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';
 export {
   anotarEscrita,
   cartelasComEscritas,
+  comEscritas,
   comLidas,
   type Escritas,
   lembradas,

@@ -2,10 +2,12 @@
 
 import type { PalavraDoCorte } from '../../comum/api.ts';
 import {
+  comEscritas,
   criarDonoDeCartela,
   ditasDe,
   ditasNoTempo,
   fecharVaos,
+  lembradas,
   marcasDe,
   ondeSeFala,
 } from '../../comum/cartelas.ts';
@@ -32,12 +34,12 @@ type Legendado = Trecho & { palavras: PalavraCronometrada[] };
 type Gravacao = { caminho: string; microfones: readonly string[] };
 
 /**
- * Answers with the words in the captions' writing, and without those that were deleted there. Where the film has no
- * captions, or doesn't play the file, they stay as they were heard. What was taught since goes before a caption that
+ * Answers with the words in the captions' writing, and without those that were deleted there. Where no captions stand, they are
+ * as the project remembers them. What was taught since goes before a caption that
  * still has it as it was heard.
  */
 export function comoNasLegendas(
-  projeto: Pick<Projeto, 'trilhas'>,
+  projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   legendas: readonly Cartela[],
   { caminho, microfones }: Gravacao,
 ): (ditas: readonly PalavraDoCorte[]) => PalavraCronometrada[] {
@@ -69,10 +71,11 @@ export function comoNasLegendas(
       const escrito = textoDe(escritas.filter((escrita) => cabeEm(escrita, dita)));
       return ouvida !== undefined && semPontuacao(escrito) === semPontuacao(ouvida);
     });
+    const ouvidas = ditas
+      .filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita)))
+      .map(({ ouvida, ...dita }) => dita);
     return [
-      ...ditas
-        .filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita)))
-        .map(({ ouvida, ...dita }) => dita),
+      ...comEscritas([ouvidas], lembradas(projeto)[caminho]).flat(),
       ...escritas.filter((escrita) => !ensinadas.some((ensinada) => cabeEm(escrita, ensinada))),
     ].sort((a, b) => a.de - b.de);
   };
