@@ -14,6 +14,7 @@ export {
   cartelasComEscritas,
   type Escritas,
   lembradas,
+  trocasPor,
 } from './cartelas/escritas.ts';
 export { type CartelaDita, cartelasDaFala } from './cartelas/fala-nos-clipes.ts';
 export type { Partes } from './cartelas/filme.ts';

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, normalizarClipe, normalizarTexto, type Projeto, TRILHA_PADRAO } from '../projeto.ts';
 import { anotarEscrita, apagarCartela } from './escritas.ts';
+import { noutraLingua } from './lingua.ts';
 import { refazerLegendas } from './refazer.ts';
 import { corrigirPalavras } from './texto.ts';
 
@@ -114,6 +115,14 @@ test('what was typed before a word is written once, however many words stand on 
     trilha!.textos = novas.map((nova) => normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }));
     filme._escritas = escritas;
   }
+});
+
+test('words in another language than the captions of their file are known', () => {
+  const { trilhas } = filmeDe();
+  const ditas = (texto: string) => texto.split(' ').map((palavra) => ({ texto: palavra }));
+  assert.equal(noutraLingua(trilhas, 'a.mp4', ditas('Olá gente aqui está Thalita da loja')), false);
+  assert.equal(noutraLingua(trilhas, 'a.mp4', ditas('Hello people this is Talita from the shop')), true);
+  assert.equal(noutraLingua(trilhas, 'b.mp4', ditas('Hello people this is Talita from the shop')), false);
 });
 
 test('what was typed in capitals is written as other words are', () => {

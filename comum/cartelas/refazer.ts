@@ -16,6 +16,7 @@ import {
   type PalavrasNosClipes,
 } from './fala-nos-clipes.ts';
 import { criarLeitura } from './lidas.ts';
+import { noutraLingua } from './lingua.ts';
 import { lidasCom } from './na-trilha.ts';
 import { criarOndeSeFala } from './onde-se-fala.ts';
 import { emPartes } from './partes.ts';
@@ -77,11 +78,12 @@ export function quaisSaem(
         return dita ?? [];
       }),
   );
-  const { refeitas, traduzem } = legendasRefeitas(porTrilha, todas);
+  const refeitas = legendasRefeitas(porTrilha, todas);
   const lidas = refeitas.flatMap(criarLeitura(tocam, palavras));
   const escritas = comLidas(_escritas, { arquivo: caminho, palavras, lidas });
   const saem = new Map(refeitas.map((agora) => velhas.get(agora)!));
-  return { saem, escritas, valem: traduzem ? [] : (escritas[caminho] ?? []) };
+  const valem = noutraLingua(trilhas, caminho, palavras) ? [] : (escritas[caminho] ?? []);
+  return { saem, escritas, valem };
 }
 
 /** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */
@@ -163,7 +165,7 @@ function ondeEDita({
 function legendasRefeitas(
   porTrilha: readonly (readonly Cartela[])[],
   palavras: readonly DitaNoTempo[],
-): { refeitas: Cartela[]; traduzem: boolean } {
+): Cartela[] {
   /** Part of the talk may never have had any. */
   const legendadas = (velhas: readonly Cartela[]): DitaNoTempo[] => {
     const sobre = porSegundo(velhas);
@@ -186,10 +188,9 @@ function legendasRefeitas(
   });
   const [sao, lidaComIguais] = [new Set(iguais), lidasCom(iguais)];
   // In a language much like this one, some captions write the same words.
-  const refeitas = lidaComIguais(legendadas(velhas))
+  return lidaComIguais(legendadas(velhas))
     ? velhas.filter((velha) => sao.has(velha) || !lidaComIguais([velha]))
     : [];
-  return { refeitas, traduzem: !velhas.length && porTrilha.some(({ length }) => length > 0) };
 }
 
 /** Answers the words that are said then, as another reading of the file may time them. */

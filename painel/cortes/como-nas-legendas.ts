@@ -6,8 +6,10 @@ import {
   ditasDe,
   ditasNoTempo,
   fecharVaos,
+  lembradas,
   marcasDe,
   ondeSeFala,
+  trocasPor,
 } from '../../comum/cartelas.ts';
 import { clipesDoArquivo, trechoNoArquivo } from '../../comum/clipes.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
@@ -32,12 +34,11 @@ type Legendado = Trecho & { palavras: PalavraCronometrada[] };
 type Gravacao = { caminho: string; microfones: readonly string[] };
 
 /**
- * Answers with the words in the captions' writing, and without those that were deleted there. Where the film has no
- * captions, or doesn't play the file, they stay as they were heard. What was taught since goes before a caption that
- * still has it as it was heard.
+ * Answers with the words in the captions' writing, and without those that were deleted there. Where no captions stand, they are
+ * as the project remembers them. What was taught since goes before a caption that still has it as it was heard.
  */
 export function comoNasLegendas(
-  projeto: Pick<Projeto, 'trilhas'>,
+  projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   legendas: readonly Cartela[],
   { caminho, microfones }: Gravacao,
 ): (ditas: readonly PalavraDoCorte[]) => PalavraCronometrada[] {
@@ -69,10 +70,12 @@ export function comoNasLegendas(
       const escrito = textoDe(escritas.filter((escrita) => cabeEm(escrita, dita)));
       return ouvida !== undefined && semPontuacao(escrito) === semPontuacao(ouvida);
     });
+    const ouvidas = ditas
+      .filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita)))
+      .map(({ ouvida, ...dita }) => dita);
+    const trocadas = trocasPor(lembradas(projeto)[caminho] ?? [], ouvidas);
     return [
-      ...ditas
-        .filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita)))
-        .map(({ ouvida, ...dita }) => dita),
+      ...ouvidas.flatMap((ouvida) => trocadas.get(ouvida) ?? ouvida),
       ...escritas.filter((escrita) => !ensinadas.some((ensinada) => cabeEm(escrita, ensinada))),
     ].sort((a, b) => a.de - b.de);
   };

@@ -6,6 +6,7 @@ import {
   normalizarClipe,
   normalizarTexto,
   PROJETO_PADRAO,
+  type Projeto,
   TRILHA_PADRAO,
   type Trilha,
 } from '../../comum/projeto.ts';
@@ -81,12 +82,16 @@ test('a cut is written as the captions of the open film write it', () => {
     { ...TRILHA_PADRAO, tipo: 'video', clipes },
     { ...TRILHA_PADRAO, tipo: 'texto', textos: [legenda] },
   ];
-  const projeto = { ...PROJETO_PADRAO, trilhas };
+  const projeto: Projeto = { ...PROJETO_PADRAO, trilhas };
   const escrito = (legendas: Cartela[], corte: CorteViral = CORTE): string => {
     const [curto] = projetosDosCortes([corte], 'a.mp4', '', { projeto, legendas });
     return curto!.trilhas[1]!.textos.map(({ texto }) => texto).join(' ');
   };
   assert.deepEqual([escrito([...deixadas, legenda]), escrito(deixadas)], ['ALÔ JÁ', 'OLÁ É JÁ']);
+  // The captions of the whole sentence were deleted, and others are left.
+  projeto._escritas = { 'a.mp4': [{ inicio: 10.2, fim: 12 }] };
+  assert.equal(escrito([]), '');
+  delete projeto._escritas;
   // Since then, other writings were taught for both words. Only the second stands in the caption as it was heard.
   const ensinado = { ola: 'Olá!', ja: 'Jah.' };
   const [antes, ola, e, ja] = CORTE.palavras;
