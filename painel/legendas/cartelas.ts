@@ -82,9 +82,16 @@ export function criarLegendas(
   const visual = visualDasLegendas(legendas);
   if (!visual) return campos.map((um) => criarCartela(um, modeloPadrao));
   const altas = emCapitais(legendas.filter((legenda) => !saem.has(legenda)));
+  // Those that follow the speech word by word stand until the next one begins.
+  const seguem = legendas.filter(({ palavras }) => palavras).length > legendas.length / 2;
   return campos.map((um) => {
     const nova = comVisual({ ...TEXTO_PADRAO, ...um }, visual);
-    return altas ? { ...nova, texto: nova.texto.toUpperCase() } : nova;
+    const ditas = seguem && !nova.palavras && nova._ditas;
+    return {
+      ...nova,
+      ...(altas && { texto: nova.texto.toUpperCase() }),
+      ...(ditas && { palavras: ditas, _ditas: undefined }),
+    };
   });
 }
 
