@@ -16,7 +16,8 @@ export type Destino = (coisa: Coisa) => number;
 
 /**
  * In the order of the places that they want, each voice waits until those before it are over, unless both were heard at once
- * before, which those that are `nova` were not. Those on tracks of their own do so, too, if both have captions: nothing else tells a voice from a song.
+ * before, which those that are `nova` were not. Those on tracks of their own do so, too, if both have captions: nothing else
+ * tells a voice from a song.
  */
 export function assentar(
   coisas: readonly Coisa[],
@@ -112,8 +113,7 @@ export function seguindo(planos: readonly Plano[]): {
         ({ clipe, era }) =>
           era._plano === _plano && era.caminho === caminho && mostra(clipe, segundo) && !mostra(era, segundo),
       );
-    const toca = outro || plano;
-    return ondeFica(toca.clipe, segundo) + atraso;
+    return ondeFica((outro || plano).clipe, segundo) + atraso;
   };
   const passoEm = (t: number): number => passoSemPlano(postos, t);
   return {
