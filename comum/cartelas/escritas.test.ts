@@ -160,3 +160,20 @@ test('a film of an earlier version keeps what was deleted and corrected there', 
     trilha!.textos = legendas().slice(0, 1);
   }
 });
+
+test('what somebody writes or deletes in a translation corrects nothing of what is said', () => {
+  const filme = filmeDe();
+  const ingles = 'Hello people this is Talita from the shop'.split(' ');
+  const textos = legendas().map((cartela, i) => {
+    const ditas = ingles.slice(2 * i, 2 * i + 2);
+    const palavras = ditas.map((texto, j) => ({ texto, ouvida: texto, de: j, ate: j + 1 }));
+    return { ...cartela, texto: ditas.join(' '), inicio: cartela.inicio + 0.01, palavras };
+  });
+  const segunda = { ...TRILHA_PADRAO, id: 't2', clipes: [], textos };
+  filme.trilhas.push(segunda);
+  const antes = { ...textos[3]! };
+  Object.assign(textos[3]!, { texto: 'the store', palavras: corrigirPalavras(antes, 'the store') });
+  anotarEscrita(filme, antes, textos[3]);
+  apagarCartela(filme, segunda, textos[0]!);
+  assert.equal(filme._escritas, undefined);
+});

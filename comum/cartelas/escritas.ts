@@ -10,6 +10,7 @@ import { emComum, emVolta, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Escrita, PalavraCronometrada, Projeto, Trilha } from '../projeto/tipos.ts';
 import { comDitas, emOutroInicio, palavrasNasCartelas } from './ditas.ts';
 import { criarLeitura, type Lida } from './lidas.ts';
+import { traducoesDe } from './lingua.ts';
 import { corrigirPalavras } from './texto.ts';
 import { emCapitais } from './visual.ts';
 
@@ -31,11 +32,16 @@ const LONGE = 15;
 
 /**
  * Call it once the card reads otherwise, or is gone: what it read is corrected or deleted. A word that another caption still
- * reads was not deleted, nor one that is said elsewhere than the card stood.
+ * reads was not deleted, nor one that is said elsewhere than the card stood. A translation tells nothing of what is said.
  */
 export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): void {
   const arquivo = antes._ouvidaEm;
   if (!arquivo) return;
+  const traducoes = traducoesDe(filme.trilhas, arquivo);
+  const ehEla = (uma: Cartela): boolean =>
+    uma._ouvidaEm === arquivo && uma.inicio === antes.inicio && uma.fim === antes.fim;
+  const sua = agora && filme.trilhas.find(({ textos }) => textos.some(ehEla));
+  if (sua && traducoes.has(sua)) return;
   const ler = criarLeitura(clipesDoArquivo(filme, arquivo));
   const [eram, sao] = [ler(antes), agora ? ler(agora) : []];
   const sairam = eram.filter((uma) => !sao.some((outra) => mesma(uma, outra)));
@@ -54,10 +60,8 @@ export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): vo
     (uma) => uma.deAlguem || velhas.some((velha) => velha.texto && juntas(velha, uma)),
   );
   const outras = filme.trilhas
-    .flatMap(({ textos }) => textos)
-    .filter(
-      (uma) => uma._ouvidaEm === arquivo && !(agora && uma.inicio === antes.inicio && uma.fim === antes.fim),
-    )
+    .flatMap((trilha) => (traducoes.has(trilha) ? [] : trilha.textos))
+    .filter((uma) => uma._ouvidaEm === arquivo && !(agora && ehEla(uma)))
     // Reading all captions of a long talk takes too long for a key press.
     .filter(({ _ouvidaAos }) =>
       sairam.some((uma) => Math.abs(uma.inicio - (_ouvidaAos ?? uma.inicio)) < LONGE),
@@ -75,8 +79,10 @@ export function anotarEscrita(filme: Filme, antes: Cartela, agora?: Cartela): vo
 }
 
 export function apagarCartela(filme: Filme, trilha: Trilha, cartela: Cartela): void {
+  const { _ouvidaEm: arquivo } = cartela;
+  const traduz = arquivo !== undefined && traducoesDe(filme.trilhas, arquivo).has(trilha);
   trilha.textos = trilha.textos.filter((uma) => uma !== cartela);
-  anotarEscrita(filme, cartela);
+  if (!traduz) anotarEscrita(filme, cartela);
 }
 
 /** The project's list, for captions that are about to be made. Who has deleted all that there were wants new ones. */

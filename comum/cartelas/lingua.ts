@@ -1,7 +1,7 @@
 // Whisper also writes what is said in a language that nobody speaks there.
 
 import { palavrasDe, semPontuacao } from '../palavras.ts';
-import type { PalavraCronometrada, Trilha } from '../projeto/tipos.ts';
+import type { Cartela, PalavraCronometrada, Trilha } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
 
 type Ouvida = Pick<PalavraCronometrada, 'texto' | 'ouvida'>;
@@ -13,7 +13,20 @@ const CURTA = 3;
 /** Names and numbers are the same in both. */
 const NOMES_E_NUMEROS = 1 / 3;
 
-/** Whether these words of a file are in another language than all of its captions: what somebody has written over those is, too. */
+/**
+ * The tracks on which the captions of a file are a translation: in another language than those of the first track. Nothing that
+ * is written there is a correction of what is said.
+ */
+export function traducoesDe(trilhas: readonly Trilha[], arquivo: string): ReadonlySet<Trilha> {
+  const legendasNa = ({ textos }: Trilha): Cartela[] =>
+    textos.filter(({ _ouvidaEm }) => _ouvidaEm === arquivo);
+  const [primeira, ...outras] = trilhas.filter((trilha) => legendasNa(trilha).length);
+  return new Set(
+    outras.filter((trilha) => noutraLingua([primeira!], arquivo, legendasNa(trilha).flatMap(ditasDe))),
+  );
+}
+
+/** Whether these words of a file are in another language than its captions: what somebody has written over those is, too. */
 export function noutraLingua(
   trilhas: readonly Trilha[],
   arquivo: string,

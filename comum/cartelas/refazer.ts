@@ -16,7 +16,7 @@ import {
   type PalavrasNosClipes,
 } from './fala-nos-clipes.ts';
 import { criarLeitura } from './lidas.ts';
-import { noutraLingua } from './lingua.ts';
+import { noutraLingua, traducoesDe } from './lingua.ts';
 import { lidasCom } from './na-trilha.ts';
 import { criarOndeSeFala } from './onde-se-fala.ts';
 import { emPartes } from './partes.ts';
@@ -82,7 +82,9 @@ export function quaisSaem(
   const lidas = refeitas.flatMap(criarLeitura(tocam, palavras));
   const escritas = comLidas(_escritas, { arquivo: caminho, palavras, lidas });
   const saem = new Map(refeitas.map((agora) => velhas.get(agora)!));
-  const valem = noutraLingua(trilhas, caminho, palavras) ? [] : (escritas[caminho] ?? []);
+  const traducoes = traducoesDe(trilhas, caminho);
+  const originais = trilhas.filter((trilha) => !traducoes.has(trilha));
+  const valem = noutraLingua(originais, caminho, palavras) ? [] : (escritas[caminho] ?? []);
   return { saem, escritas, valem };
 }
 
