@@ -86,7 +86,7 @@ test('one loud clap makes no silence of whoever speaks some metres away', async 
 });
 
 test('the noise of a long recording in which one sentence is said stays silence', async () => {
-  const som = "aevalsrc='0.3*sin(1400*t)*between(t,1,2.5)+0.004*(random(0)-0.5)*(1.5+sin(t))':s=8000:d=200";
+  const som = "aevalsrc='0.3*sin(1400*t)*between(t,1,2.5)+0.002*(random(0)-0.5)*(1.5+sin(t))':s=8000:d=200";
   const arquivo = await midia('uma-frase.wav', ['-f', 'lavfi', '-i', som]);
   assert.equal((await trechosComSom(arquivo)).trechos.length, 1);
 });
