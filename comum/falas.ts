@@ -1,6 +1,7 @@
 // What the film says: the words of its files that are heard, each in the clip that says it. Captions write these alone,
 // and pauses are cut only out of clips in which somebody speaks.
 
+import { agrupar } from './agrupar.ts';
 import type { PalavraFalada } from './api.ts';
 import { quemDizEm } from './cartelas.ts';
 import {
@@ -106,13 +107,9 @@ export function clipesQueFalam(projeto: Pick<Projeto, 'trilhas'>, falas: Falas):
 export function quemRepete(
   ditas: readonly Dita[],
 ): (palavras: readonly { texto: string; inicio: number }[]) => boolean {
-  const momentos = new Map<string, number[]>();
-  for (const { palavra, inicio } of ditas) {
-    const forma = semPontuacao(palavra.texto);
-    momentos.set(forma, [...(momentos.get(forma) ?? []), inicio]);
-  }
+  const iguais = agrupar(ditas, ({ palavra }) => semPontuacao(palavra.texto));
   const repete = ({ texto, inicio }: { texto: string; inicio: number }): boolean =>
-    (momentos.get(semPontuacao(texto)) ?? []).some((t) => Math.abs(t - inicio) < MESMO_MOMENTO);
+    (iguais.get(semPontuacao(texto)) ?? []).some((dita) => Math.abs(dita.inicio - inicio) < MESMO_MOMENTO);
   return (palavras) => palavras.filter(repete).length > palavras.length * DITO;
 }
 

@@ -110,7 +110,7 @@ export function comLidas(
   for (const lida of emOrdem)
     if (lida.deAlguem && nova(lida) && !(livres.length && juntas(livres.at(-1)!, lida))) livres.push(lida);
   // Earlier versions didn't note what was heard.
-  const escritasAli = agrupar(palavras, livres).flatMap((grupo) =>
+  const escritasAli = emGrupos(palavras, livres).flatMap((grupo) =>
     textoDas(grupo.escritas) === textoDe(grupo.palavras) ? [] : grupo.escritas,
   );
   const novas = [...escritasAli.map(comoEscrita), ...caladas(emOrdem).filter(livre)];
@@ -136,7 +136,7 @@ export function trocasPor<P extends Palavra>(
   palavras: readonly P[],
 ): ReadonlyMap<P, readonly P[]> {
   const trocadas = new Map<P, P[]>();
-  for (const grupo of agrupar(palavras, escritas)) {
+  for (const grupo of emGrupos(palavras, escritas)) {
     for (const palavra of grupo.palavras) trocadas.set(palavra, []);
     for (const nova of escrever(grupo))
       trocadas
@@ -196,7 +196,7 @@ function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>):
 }
 
 /** Another reading may hear one word where there were two. */
-function agrupar<P extends Palavra, E extends Escrita>(
+function emGrupos<P extends Palavra, E extends Escrita>(
   palavras: readonly P[],
   escritas: readonly E[],
 ): Grupo<P, E>[] {

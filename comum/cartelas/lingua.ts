@@ -10,8 +10,8 @@ type Ouvida = Pick<PalavraCronometrada, 'texto' | 'ouvida'>;
 const POUCAS = 4;
 /** Letters. Many languages share their shortest words. */
 const CURTA = 3;
-/** Names and numbers are the same in both. */
-const NOMES_E_NUMEROS = 1 / 3;
+/** Of the words in one language, those in another write no more: names and numbers are the same in both. */
+export const NOMES_E_NUMEROS = 1 / 3;
 
 /**
  * The tracks on which the captions of a file are a translation: in another language than those of the first track. Nothing that

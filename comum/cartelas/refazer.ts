@@ -16,7 +16,7 @@ import {
   type PalavrasNosClipes,
 } from './fala-nos-clipes.ts';
 import { criarLeitura } from './lidas.ts';
-import { noutraLingua, traducoesDe } from './lingua.ts';
+import { NOMES_E_NUMEROS, noutraLingua, traducoesDe } from './lingua.ts';
 import { lidasCom } from './na-trilha.ts';
 import { criarOndeSeFala } from './onde-se-fala.ts';
 import { emPartes } from './partes.ts';
@@ -30,9 +30,6 @@ const DE_NOVO = 0.15;
 
 /** Seconds by which the captions of a file may miss their words. */
 const AO_LADO = 0.5;
-
-/** Of the words that are said under captions in another language, these write no more. */
-const NOMES_E_NUMEROS = 1 / 3;
 
 /** Old captions that make room for new ones, each with what stays of it: an SRT's may also write what the next clip says. */
 export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;

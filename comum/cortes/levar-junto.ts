@@ -1,6 +1,7 @@
 // What goes along when clips move, are trimmed or change their speed: the clips that are linked to them, all that lies over
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
+import { agrupar } from '../agrupar.ts';
 import { acabarCom, acompanharFilme, devolver, type Partes, porEm } from '../cartelas.ts';
 import {
   andamJuntos,
@@ -141,11 +142,9 @@ function porTitulo(
 function levarVinculados(projeto: Pick<Projeto, 'trilhas'>, antes: Antes): Map<Clipe, Clipe[]> {
   const partes = new Map<Clipe, Clipe[]>();
   const editados = new Set([...antes.keys()].filter((clipe) => mudou(clipe, antes)));
-  const porGrupo = new Map<string, Clipe[]>();
-  for (const clipe of antes.keys())
-    if (clipe.grupo) porGrupo.set(clipe.grupo, [...(porGrupo.get(clipe.grupo) ?? []), clipe]);
+  const porGrupo = agrupar(antes.keys(), ({ grupo }) => grupo);
   for (const { trilha, clipe } of vinculadosA(projeto, [...editados])) {
-    const outros = porGrupo.get(clipe.grupo!)!.filter((outro) => outro !== clipe);
+    const outros = porGrupo.get(clipe.grupo)!.filter((outro) => outro !== clipe);
     // Of several films that share a group, a sound goes along with the one that it is heard with.
     const juntos = outros.filter((outro) => andamJuntos(antes.get(outro)!, clipe));
     const par = (juntos.length ? juntos : outros).find((outro) => editados.has(outro));
