@@ -45,7 +45,10 @@ test('every control of the studio, the quick screen and the system dialogs has a
     await executar(pagina, funcao);
     assert.deepEqual(await mudos(pagina), [], funcao);
   }
-  await pagina.evaluate(() => window.selecionar({ trilha: 't', tipo: 'texto', indice: 0 }));
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 't', tipo: 'texto', indice: 0 });
+    window.pintarInspetor();
+  });
   assert.deepEqual(await mudos(pagina), [], 'a text card');
 
   await pagina.focus('#m-config');

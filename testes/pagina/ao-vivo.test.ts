@@ -119,7 +119,10 @@ test('a caption that an agent moves stays open to whoever is writing in it, also
   const pagina = await abrirPagina(t, { endereco: 'projeto=a-quatro-maos' });
   const projeto = arquivoDe('a-quatro-maos');
   const campo = pagina.locator('#inspetor textarea');
-  await pagina.evaluate(() => window.selecionar({ trilha: 't1', tipo: 'texto', indice: 0 }));
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 't1', tipo: 'texto', indice: 0 });
+    window.pintarInspetor();
+  });
   await campo.selectText();
   await pagina.keyboard.type('LARGUEI ');
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
