@@ -8,27 +8,38 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { sobreposicao, temTransicao } from '../transicoes.ts';
+import { sobreposicao } from '../transicoes.ts';
+import { PONTA, QUASE } from './folgas.ts';
 import { coisasDoFilme, notarLacos, passarPara, planosDe } from './lacos.ts';
 import { papelNoFilme } from './papel.ts';
 import { puxarDesde } from './puxar.ts';
 import { vizinhosDe } from './so-dele.ts';
 
-/** The clip that has taken the place of this one: it covers more than half of it, and has no place of its own in the film. */
+/**
+ * The clip that has taken the place of this one, and has none of its own in the film: it is the only one that begins over it, or
+ * covers more than half of it. How long a dropped file plays says nothing, and several were laid over the clip:
+ *
+ *     | a | antigo     | b |          | a | antigo     | b |
+ *            |  novo  |                    |um|  |dois|
+ */
 export function substitutoDe(
   { trilha, clipe }: ClipeNaTrilha,
   saem: readonly ClipeNaTrilha[],
 ): Clipe | undefined {
   if (trilha.tipo !== 'video') return undefined;
-  const metade = duracaoNaTimeline(clipe) / 2;
-  return trilha.clipes.find(
+  const comum = (um: Clipe): number => emComum(trechoDoClipe(um), trechoDoClipe(clipe));
+  const porCima = trilha.clipes.filter(
     (um) =>
       !saem.some((sai) => sai.clipe === um) &&
-      emComum(trechoDoClipe(um), trechoDoClipe(clipe)) > metade &&
+      comum(um) > 0 &&
       !emendadosDeProposito(um, clipe) &&
       !emendadosDeProposito(clipe, um) &&
       !temLugar(trilha, um, clipe),
   );
+  const comecam = porCima.filter(
+    ({ inicio }) => clipe.inicio < inicio + QUASE && inicio < fimDoClipe(clipe) - PONTA,
+  );
+  return comecam.length === 1 ? comecam[0] : porCima.find((um) => comum(um) > duracaoNaTimeline(clipe) / 2);
 }
 
 /**
@@ -88,7 +99,8 @@ function temLugar(trilha: Trilha, clipe: Clipe, tirado: Clipe): boolean {
   const comeca = anterior ? emendados(anterior, clipe) : inicio < FRESTA;
   if (comeca && (!seguinte || emendados(clipe, seguinte))) return true;
   const antes = inicio < 0 && fim < 0 && !(anterior && escondem(anterior, clipe));
-  const depois = inicio > 0 && fim > 0 && !(seguinte && escondem(clipe, seguinte));
+  const depois =
+    inicio > 0 && fim > 0 && !escondem(tirado, clipe) && !(seguinte && escondem(clipe, seguinte));
   const comum = emComum(trechoDoClipe(clipe), trechoDoClipe(tirado));
   return (antes || depois) && comum < duracaoNaTimeline(clipe) / 2;
 }
@@ -114,7 +126,7 @@ function emendadosDeProposito(a: Clipe, b: Clipe): boolean {
   return emendados(a, b) && (!a._crossfadeAuto || sobreposicao(a, b) < FRESTA);
 }
 
-/** Whether they share more than their transition shows. */
+/** Whether they share more than a transition shows, which may have been taken off since. */
 function escondem(a: Clipe, b: Clipe): boolean {
-  return sobreposicao(a, b) > (temTransicao(a) ? a.transicaoDuracao : 0) + FRESTA;
+  return sobreposicao(a, b) > Math.max(PONTA, a.transicaoDuracao) + FRESTA;
 }

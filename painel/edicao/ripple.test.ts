@@ -37,6 +37,8 @@ test('a removal takes the gap before the clip along, and keeps the one after it'
   for (const [lugares, indices, ripple, esperados] of casos) {
     APP.ripple = ripple;
     const trilha = trilhaCom(lugares);
+    // As after the drags that laid them there.
+    ajustarCrossfades(trilha);
     removerComRipple(trilha, ...indices);
     assert.deepEqual(inicios(trilha), esperados, lugares);
   }
