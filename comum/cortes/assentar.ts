@@ -16,7 +16,7 @@ export type Destino = (coisa: Coisa) => number;
 
 /**
  * In the order of the places that they want, each voice waits until those before it are over, unless both were heard at once
- * before, which those that are `nova` were not. Those on tracks of their own do so, too, if both have captions: nothing else
+ * before, which those that are `nova` were not. The end of one may go on being heard over the beginning of the next. Those on tracks of their own do so, too, if both have captions: nothing else
  * tells a voice from a song.
  */
 export function assentar(
@@ -31,9 +31,10 @@ export function assentar(
   const postas: { coisa: Coisa; fim: number }[] = [];
   const emOrdem = coisas.map((coisa) => ({ coisa, inicio: Math.max(0, destino(coisa)) }));
   for (const { coisa, inicio } of emOrdem.sort((a, b) => porInicio(a, b) || porInicio(a.coisa, b.coisa))) {
-    const juntas = (uma: Coisa): boolean => !ehNova(uma) && !ehNova(coisa) && emComum(uma, coisa) > QUASE;
-    const espera = postas.filter((uma) => revezam(uma.coisa, coisa) && !juntas(uma.coisa));
-    const comeca = Math.max(inicio, ...espera.map(({ fim }) => fim));
+    const juntas = (uma: Coisa): number =>
+      ehNova(uma) || ehNova(coisa) ? 0 : Math.max(0, emComum(uma, coisa));
+    const espera = postas.filter((uma) => revezam(uma.coisa, coisa) && juntas(uma.coisa) < PONTA);
+    const comeca = Math.max(inicio, ...espera.map((uma) => uma.fim - juntas(uma.coisa)));
     if (fala(coisa)) postas.push({ coisa, fim: comeca + coisa.fim - coisa.inicio });
     for (const clipe of coisa.clipes) passos.set(clipe, comeca - coisa.inicio);
   }

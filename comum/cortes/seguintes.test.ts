@@ -55,6 +55,18 @@ test('what begins over the film keeps its moment, and comes back with one that w
   }
 });
 
+test('a sentence that began under the end of the one before still waits for it', () => {
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: [clipe('a', 0, 6), clipe('b', 6, 6)] },
+      { tipo: 'audio', clipes: [clipe('um', 0, 6.1), clipe('dois', 6, 5)] },
+    ],
+  });
+  const trilha = projeto.trilhas[0]!;
+  mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, acabarEm(4));
+  assert.deepEqual(ver(projeto), ['0-4 4-10', '0-6.1 6-11']);
+});
+
 test('a picture over the film moves nothing, and a sound only what follows it without a gap', () => {
   const casos: [trilha: number, depois: string][] = [
     [1, '1-2 3-5 5-7 9-10'],
