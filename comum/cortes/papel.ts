@@ -6,7 +6,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { QUASE } from './folgas.ts';
-import { filmados, mostra, ondeFica } from './lacos.ts';
+import { filmados, mostra, ondeFica, type Plano, planosDe } from './lacos.ts';
 
 /**
  *     film      | a   | b    | c   |      'filme': all that belongs to the film goes along
@@ -22,6 +22,13 @@ export function papelNoFilme(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTr
   if (!imagem) return filmados(projeto).has(lugar.clipe.caminho) ? 'filme' : 'som';
   const porCima = temFilmePorBaixo(projeto, imagem) || ehFundo(projeto, imagem);
   return porCima && !ehLembrado(projeto, imagem.clipe) ? 'imagem' : 'filme';
+}
+
+/** The shots that make the film, on whatever tracks. */
+export function planosDoFilme(projeto: Pick<Projeto, 'trilhas'>): Plano[] {
+  return projeto.trilhas.flatMap((trilha) =>
+    planosDe(trilha).filter(({ clipe }) => papelNoFilme(projeto, { trilha, clipe }) === 'filme'),
+  );
 }
 
 /** What lay over a moment that was trimmed off a clip had it for its film. A photo behind may be seen more since. */

@@ -115,12 +115,42 @@ test('a shot that was laid over a take has its place once that is taken out, and
     ['novo 10-20', 'a 0-10, novo 10-20, c 20-30'],
     ['foto 10-16', 'a 0-10, foto 10-20, c 20-30'],
     ['foto 10-24', 'a 0-10, foto 10-20, c 20-30'],
+    // Wherever it was dropped, and however long it plays.
+    ['foto 15-19', 'a 0-10, foto 10-20, c 20-30'],
+    ['foto 18-22', 'a 0-10, foto 10-20, c 20-30'],
+    ['novo 16-18', 'a 0-10, novo 10-12, c 12-22'],
+    ['novo 18-29', 'a 0-10, novo 10-21, c 21-31'],
   ];
   for (const [novo, depois] of casos) {
     const projeto = filme({ v: [...TOMADAS, novo], v2: ['mar 11-14'], t: ['B 10.2-13'] });
     const trilha = projeto.trilhas[0]!;
     removerClipes(projeto, [{ trilha, clipe: trilha.clipes.find(({ caminho }) => caminho === 'b.mp4')! }]);
     assert.deepEqual(escrever(projeto), [depois, 'mar 11-14', 'B 10.2-13'], novo);
+  }
+});
+
+test('a sentence that is taken out alone leaves the later ones with their shots, which need not wait for it', () => {
+  const projeto = filme({ v: TOMADAS, s: ['um 0-9', 'dois 10-21', 'tres 21-29'], t: ['C 22-24'] });
+  const trilha = projeto.trilhas[1]!;
+  removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+  assert.deepEqual(escrever(projeto), [TOMADAS.join(', '), 'um 0-9, tres 20-28', 'C 22-24']);
+});
+
+test('a take and its sentence leave together, in whatever order they were chosen', () => {
+  for (const ordem of [
+    [0, 1],
+    [1, 0],
+  ]) {
+    const projeto = filme({
+      v: [...TOMADAS, 'd 30-40'],
+      s: ['um 0-9', 'dois 10-21', 'tres 21-29', 'quatro 30-39'],
+    });
+    const alvos = projeto.trilhas.map((trilha) => ({ trilha, clipe: trilha.clipes[1]! }));
+    removerClipes(
+      projeto,
+      ordem.map((i) => alvos[i]!),
+    );
+    assert.deepEqual(escrever(projeto), ['a 0-10, c 10-20, d 20-30', 'um 0-9, tres 10-18, quatro 20-29']);
   }
 });
 

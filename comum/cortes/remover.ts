@@ -12,10 +12,9 @@ import { QUASE } from './folgas.ts';
 import { devolverAntesDeSair } from './na-pausa.ts';
 import { tirarDoFilme } from './no-filme.ts';
 import { papelNoFilme } from './papel.ts';
-import { puxar } from './puxar.ts';
-import { seguintesDe } from './seguintes.ts';
 import { ehImagem, fazOFilme, filmesNoutras, soDele, vaoDe, vizinhosDe } from './so-dele.ts';
 import { substitutoDe, trocarPor } from './substituir.ts';
+import { tirarSom } from './tirar-som.ts';
 import { mantendoPontas, tirarTitulos } from './titulos.ts';
 import { mostrarQuemFala } from './vozes-sobre.ts';
 
@@ -66,7 +65,8 @@ export function removerClipes(
     .filter(
       (alvo) => fechar && (ehImagem(alvo) ? fazOFilme(projeto, alvo) : papelNoFilme(projeto, alvo) === 'som'),
     )
-    .sort((a, b) => porInicio(b.clipe, a.clipe));
+    // Sounds leave first, or the other voices would wait for one that is about to go.
+    .sort((a, b) => Number(ehImagem(a)) - Number(ehImagem(b)) || porInicio(b.clipe, a.clipe));
   retirar(
     semMoverTextos,
     saem.clipes.filter(({ clipe }) => !fecham.some((um) => um.clipe === clipe)),
@@ -153,14 +153,4 @@ function acabarEm(clipe: Clipe, t: number): void {
   const { transicao, fadeSaida, fadeAudioSaida } = clipe;
   dividirClipeEm(clipe, t);
   Object.assign(clipe, { transicao, fadeSaida, fadeAudioSaida });
-}
-
-function tirarSom(projeto: Filme, lugar: ClipeNaTrilha): void {
-  const { trilha, clipe } = lugar;
-  // Asked first: without it, what is left of a sentence may be too short for one.
-  const seguintes = seguintesDe(projeto, lugar);
-  const [seguinte] = seguintes;
-  retirar(projeto, [lugar]);
-  if (seguinte && papelNoFilme(projeto, { trilha, clipe: seguinte }) === 'som')
-    puxar(projeto, { trilha, clipes: seguintes }, seguinte.inicio - clipe.inicio);
 }

@@ -6,9 +6,9 @@ import { arredondar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { coisasDoFilme, planosDe } from './lacos.ts';
+import { coisasDoFilme } from './lacos.ts';
 import { levandoJunto } from './levar-junto.ts';
-import { papelNoFilme } from './papel.ts';
+import { papelNoFilme, planosDoFilme } from './papel.ts';
 
 /** Seconds. Rounding moves clips by less. */
 const QUASE = 0.001;
@@ -81,11 +81,8 @@ function comSeusPlanos(
   projeto: Pick<Projeto, 'trilhas'>,
   { clipe: voz }: ClipeNaTrilha,
 ): (clipe: Clipe) => boolean {
-  const planos = projeto.trilhas.flatMap((trilha) =>
-    planosDe(trilha).filter(({ clipe }) => papelNoFilme(projeto, { trilha, clipe }) === 'filme'),
-  );
   const planoDe = new Map(
-    coisasDoFilme(projeto, planos).flatMap(({ som, clipes, donos: [{ lugar }] }) =>
+    coisasDoFilme(projeto, planosDoFilme(projeto)).flatMap(({ som, clipes, donos: [{ lugar }] }) =>
       som === 'voz' && lugar?.seu ? clipes.map((clipe) => [clipe, lugar.plano.clipe]) : [],
     ),
   );
