@@ -159,7 +159,7 @@ function cancaoDoFilme(postos: readonly Posto[]): (coisa: Coisa) => boolean {
   return ({ som, legendada, inicio, fim }) =>
     Boolean(som) &&
     !legendada &&
-    novos.length > 0 &&
+    novos.length === 1 &&
     inicio < primeiro.inicio + QUASE &&
     postos.every((posto) => novos.includes(posto) || posto.fim < fim + PONTA);
 }
