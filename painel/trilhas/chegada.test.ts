@@ -108,6 +108,8 @@ test('a sound without a time joins its track, and never begins behind the last p
     [[trilha('video'), trilha('audio', cancao)], 2, '1 aos 30'],
     // Of a song, hardly anything would be heard there: it begins with the film.
     [[trilha('video', filme), trilha('audio', fala)], 2, 'nova aos 0', 40],
+    [[trilha('video', filme), trilha('audio', fala)], 7.1, '1 aos 7.1', 40],
+    [[trilha('video', filme), trilha('audio', fala)], 8, 'nova aos 0', 40],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 0', 40],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2', 0.5],
     [[trilha('video', filme), trilha('audio')], 2, '1 aos 0', 40],

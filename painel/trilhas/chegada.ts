@@ -2,6 +2,7 @@
 
 import type { InfoDaMidia } from '../../comum/api.ts';
 import { especieDoSom, papelNoFilme } from '../../comum/cortes.ts';
+import { A_OLHO } from '../../comum/limites.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import {
@@ -76,7 +77,7 @@ export function ehEfeito({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): b
 /**
  * Where a clip goes for which nobody has named a time: to the end of its track. A sound that would begin there behind the
  * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there. A song of which the
- * film would play less than half begins with the film.
+ * film would play less than half begins with the film, unless the needle was brought to where the one before ends.
  */
 export function lugarNoFim(
   trilhas: Trilha[],
@@ -90,7 +91,8 @@ export function lugarNoFim(
   const seOuve = ehCancao ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
   if (!inicio || !('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - seOuve)
     return { ...lugar, inicio };
-  return lugarLivre(trilhas, clipe, !ehCancao && agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);
+  const naAgulha = (!ehCancao || Math.abs(agulha - inicio) < A_OLHO) && agulha < fimDoFilme - MENOR_TRECHO;
+  return lugarLivre(trilhas, clipe, naAgulha ? agulha : 0);
 }
 
 /** For a sound that has to begin at this moment: the first sound track that is free there, or a new one. */
