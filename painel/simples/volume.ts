@@ -15,7 +15,6 @@ import {
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
-import { duracaoTotal } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import type { Sabido } from './perguntas.ts';
@@ -81,7 +80,7 @@ export function levarMusicaAteOFim(): void {
 
 /** From the start to the end of the film. */
 function porMusica(caminho: string): void {
-  const fim = duracaoTotal();
+  const fim = fimSemMusica(APP.projeto);
   // The person may have the same song in the edit, and that clip is not the recipe's.
   const clipe = adicionarNaTimeline(caminho, trilhaLivre(), 0);
   darPorMusica(clipe);

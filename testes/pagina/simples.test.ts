@@ -152,7 +152,8 @@ test('the music is laid once under the film, and a pressed network wins over the
     );
   await escolher(fala);
   await esperarTexto(pagina, '#aviso', '"fala.mp4" tem imagem');
-  await escolher(await midia('música.wav', ['-f', 'lavfi', '-i', 'sine=d=10']));
+  const cancao = await midia('música.wav', ['-f', 'lavfi', '-i', 'sine=d=10']);
+  await escolher(cancao);
   await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme());
   assert.deepEqual(await sons(), [[true, 0, 4, 0.25]]);
 
@@ -181,8 +182,19 @@ test('the music is laid once under the film, and a pressed network wins over the
   await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await saida(), ['youtube', -14, 'maxima']);
 
-  await porProjeto(pagina, { codec: 'prores', trilhas: [{ clipes: [{ caminho: fala, saida: 4 }] }] });
+  const filme = { clipes: [{ caminho: fala, saida: 4 }] };
+  await porProjeto(pagina, { codec: 'prores', trilhas: [filme] });
   assert.deepEqual(await saida(), [null, null, undefined]);
+
+  // A sentence that runs on behind the last picture doesn't make the music longer.
+  const frase = { caminho: fala, inicio: 2, saida: 3 };
+  await porProjeto(pagina, { trilhas: [filme, { tipo: 'audio', clipes: [frase] }] });
+  await escolher(cancao);
+  await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme());
+  assert.deepEqual(await sons(), [
+    [false, 2, 3, 1],
+    [true, 0, 4, 0.25],
+  ]);
 });
 
 test('the music gives way to whoever speaks, on a track of its own', async (t) => {
