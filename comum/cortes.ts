@@ -10,6 +10,7 @@
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips
 //   levar-junto  moves, trims and speeds
 //   ordem        a clip that is put elsewhere in the film
+//   durar-mais   a silent clip that lasts longer for its transition, so that nothing has to move
 //   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what two pieces of a recording play then
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
@@ -17,6 +18,7 @@
 
 export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
 export { comOsSeus } from './cortes/com-os-seus.ts';
+export { durarMais } from './cortes/durar-mais.ts';
 export { especieDoSom } from './cortes/lacos.ts';
 export { esperarVez, levandoJunto } from './cortes/levar-junto.ts';
 export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from './cortes/musica.ts';

@@ -34,6 +34,7 @@ import {
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { Silencio } from '../silencio.ts';
 import { duracaoQueCabe, espacoDaTransicao, sobreposicao, temTransicao } from '../transicoes.ts';
+import { durarComoAntes } from './durar-mais.ts';
 
 /** Two neighbours of a track, the earlier one first. */
 type Emenda = { a: Clipe; b: Clipe };
@@ -94,6 +95,7 @@ export function sobreporNaPausa(
  * met: they have to be joined again.
  */
 export function devolverBordas(projeto: Pick<Projeto, 'trilhas'>, { a, b }: Emenda): boolean {
+  durarComoAntes({ a, b });
   const emendados = b.inicio <= fimDoClipe(a) + FRESTA;
   const emprestadas = [
     ...comGemeos(projeto, a, 'saida').map((clipe) => ({ clipe, borda: 'saida' as const })),
@@ -127,7 +129,10 @@ export function devolverAntesDoCorte(
   if (depois && noFim) devolverBordas(projeto, { a: clipe, b: depois });
 }
 
-/** The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut. */
+/**
+ * The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut. Without
+ * a clip behind it, the one before passes into nothing, and needn't last longer for that.
+ */
 export function devolverAntesDeSair(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, clipe }: ClipeNaTrilha,
@@ -135,6 +140,7 @@ export function devolverAntesDeSair(
   const emOrdem = trilha.clipes.toSorted(porInicio);
   const i = emOrdem.indexOf(clipe);
   const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
+  if (antes && !depois) durarComoAntes({ a: antes, b: clipe });
   if (!antes || !depois || !daMesmaGravacao({ a: antes, b: depois })) return;
   devolverBordas(projeto, { a: antes, b: clipe });
   devolverBordas(projeto, { a: clipe, b: depois });

@@ -139,6 +139,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     });
     return bordas.length ? Object.fromEntries(bordas) : undefined;
   },
+  _duraMais: numerico,
   _fadesCortados: (valor) => {
     const cortes = Object.entries(registro(valor)).map(([campo, corte]) => [campo, corteDeFade(corte)]);
     return cortes.length ? Object.fromEntries(cortes) : undefined;

@@ -334,6 +334,50 @@ test('a transition in a talk lies in the pause, also into the clip that moves up
   }
 });
 
+test('photos keep their lengths and sentences through dissolves, six other orders and cuts', async () => {
+  const duram = [5, 4, 6, 3];
+  const comecam = [0, 5, 9, 15];
+  const projeto = await arquivoCom([
+    { clipes: duram.map((congelar, i) => ({ caminho: `/foto${i}.jpg`, inicio: comecam[i]!, congelar })) },
+    {
+      tipo: 'audio',
+      clipes: duram.map((dura, i) => clipeDe(comecam[i]!, dura, { caminho: `/voz${i}.m4a` })),
+    },
+  ]);
+  /** Each photo: which one, where it begins, and its length; then where the sentences begin, in their order. */
+  const filme = async () => {
+    const [fotos, vozes] = (await salvo(projeto)).trilhas.map(({ clipes }) => clipes);
+    return [
+      fotos!.map(({ caminho, inicio, congelar }) => `${caminho[5]}: ${inicio} + ${congelar}`).join(', '),
+      vozes!.map(({ caminho, inicio }) => `${caminho[4]}: ${inicio}`).join(', '),
+    ];
+  };
+  const passar = async (campos: object) => {
+    for (const clipe of [0, 1, 2]) await chamar(ajustarClipe, { projeto, clipe, ...campos });
+  };
+  await passar({ transicao: 'dissolver' });
+  assert.deepEqual(await filme(), [
+    '0: 0 + 5.4, 1: 5 + 4.4, 2: 9 + 6.4, 3: 15 + 3',
+    '0: 0, 1: 5, 2: 9, 3: 15',
+  ]);
+  await passar({ transicaoDuracao: 1 });
+  assert.deepEqual(await filme(), ['0: 0 + 6, 1: 5 + 5, 2: 9 + 7, 3: 15 + 3', '0: 0, 1: 5, 2: 9, 3: 15']);
+  await passar({ transicaoDuracao: 0.4 });
+
+  for (const [clipe, inicio] of [
+    [3, 0],
+    [3, 0],
+    [1, 99],
+    [0, 99],
+    [2, 0],
+    [1, 99],
+  ])
+    await chamar(ajustarClipe, { projeto, clipe, inicio, fechar: true });
+  assert.deepEqual(await filme(), ['3: 0 + 3, 1: 3 + 4.4, 2: 7 + 6.4, 0: 13 + 5', '3: 0, 1: 3, 2: 7, 0: 13']);
+  await passar({ transicao: 'corte' });
+  assert.deepEqual(await filme(), ['3: 0 + 3, 1: 3 + 4, 2: 7 + 6, 0: 13 + 5', '3: 0, 1: 3, 2: 7, 0: 13']);
+});
+
 test('remover_clipe takes its captions along, and closes the gap under the transition before it', async () => {
   const fade = { transicao: 'fade', transicaoDuracao: 0.5 };
   const clipes = [clipeDe(0, 5, fade), clipeDe(4.5, 5, { ...fade, id: 'b' }), clipeDe(9, 5)];

@@ -4,6 +4,7 @@
 import { vinculadosA } from '../../comum/clipes.ts';
 import {
   devolverBordas,
+  durarMais,
   levandoJunto,
   papelNoFilme,
   puxarDesde,
@@ -88,14 +89,15 @@ export function deslocar(clipes: readonly Clipe[], delta: number): void {
 }
 
 /**
- * Fits the next clip to this one's new transition: over a pause of one recording, as far as `silencio` tells of one, else by
- * pulling or pushing it. A cut only pushes. Counts what moved.
+ * Fits the next clip to this one's transition: over a pause of one recording, as far as `silencio` tells of one, else by
+ * pulling or pushing it. A cut only pushes. Where somebody has just chosen the transition (`nova`), this clip lasts longer
+ * instead, if it can, and does so with each next neighbour. Counts what moved.
  */
 export function acomodarTransicao(
   projeto: Projeto,
   trilha: Trilha,
   clipe: Clipe,
-  silencio: Silencio | null = null,
+  { silencio = null, nova = false }: { silencio?: Silencio | null; nova?: boolean } = {},
 ): number {
   const seguinte = clipeSeguinte(trilha, clipe);
   if (!seguinte) return 0;
@@ -107,13 +109,15 @@ export function acomodarTransicao(
   const puxar = (segundos: number): void => {
     moveu += deslocarSeguintes(projeto, trilha, seguinte.inicio, -segundos, clipe);
   };
+  const podeDurar = !longe && (nova || clipe._duraMais !== undefined);
   const devolveu = devolverBordas(projeto, emenda);
   const cabe = Math.max(LIMITES.clipe.transicaoDuracao.menor, espacoDaTransicao(trilha, clipe, seguinte));
   if (transicaoQueCabe(clipe, seguinte) > cabe) clipe.transicaoDuracao = arredondar(cabe, 3);
   const comum = transicaoQueCabe(clipe, seguinte);
   if (!comum || !silencio || !sobreporNaPausa(projeto, emenda, { segundos: comum, silencio }, puxar)) {
     const delta = arredondar(fimDe(clipe) - comum, 3) - seguinte.inicio;
-    if (comum || devolveu || delta > FOLGA) puxar(-delta);
+    const durou = podeDurar && durarMais(projeto, clipe, -delta);
+    if (!durou && (comum || devolveu || delta > FOLGA)) puxar(-delta);
   }
   // Separated sounds lie over each other now as their pictures do, and give way as they do.
   for (const som of vinculadosA(projeto, [clipe, seguinte]))

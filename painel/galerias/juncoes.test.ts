@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import {
   type Clipe,
+  fimDoClipe,
   normalizarClipe,
   normalizarTexto,
   TRILHA_PADRAO,
@@ -79,6 +80,30 @@ test('a transition takes the overlap there is, or makes its own', () => {
       [a.transicao, a.transicaoDuracao, a._crossfadeAuto, inicios(trilha)],
       [id, duracao, undefined, esperados],
       lugares,
+    );
+  }
+});
+
+test('a photo lasts longer for its transitions, and nothing else moves', () => {
+  const trilha = trilhaCom('0-5 5-9 9-12');
+  const vozes = trilhaCom('0-5 5-9 9-12', { tipo: 'audio' });
+  const trilhas = [trilha, vozes];
+  // The second one is a film that is heard.
+  for (const i of [0, 2]) trilha.clipes[i]!.caminho = 'foto.jpg';
+  const casos: [id: string, emenda: number, fim: number, inicios: number[]][] = [
+    ['fade', 0, 5.4, [0, 5, 9]],
+    ['zoom', 0, 5.4, [0, 5, 9]],
+    ['corte', 0, 5, [0, 5, 9]],
+    ['fade', 0, 5.4, [0, 5, 9]],
+    ['fade', 1, 5.4, [0, 5, 8.6]],
+    ['corte', 1, 5.4, [0, 5, 8.6]],
+  ];
+  for (const [id, emenda, fim, esperados] of casos) {
+    porTransicao(trilhas, juncoesDe(trilhas)[emenda]!, id);
+    assert.deepEqual(
+      [fimDoClipe(trilha.clipes[0]!), inicios(trilha), inicios(vozes)],
+      [fim, esperados, esperados],
+      `${id} ${emenda}`,
     );
   }
 });

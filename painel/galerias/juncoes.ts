@@ -1,6 +1,6 @@
 // The seams between clips, and what a transition on one does to the project.
 
-import { devolverBordas, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
+import { devolverBordas, durarMais, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
 import { ajustarCrossfades, CROSSFADE_MINIMO } from '../../comum/crossfades.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
@@ -81,8 +81,9 @@ export function porTransicao(
   if (id !== 'corte') {
     const segundos = durar(Math.min(anterior || DURACAO_PADRAO, espacoDaTransicao(trilha, a, b)));
     a.transicaoDuracao = segundos;
+    const falta = segundos - Math.max(0, sobreposicao(a, b));
     if (!silencio || !sobreporNaPausa(projeto, juncao, { segundos, silencio }, puxar))
-      puxar(segundos - Math.max(0, sobreposicao(a, b)));
+      if (!durarMais(projeto, a, falta)) puxar(falta);
   } else if (!devolveu) return;
   // Sounds that lie over each other now give way as the pictures do.
   for (const uma of trilhas) if (uma.tipo === 'audio') ajustarCrossfades(uma);

@@ -57,9 +57,10 @@ export const ajustarClipe = ferramenta({
     'o buraco ou a sobreposição que ficou, e repetir com fechar:true resolve. Para mudar a ORDEM do filme ("começa ' +
     'por aquela frase"), passe inicio e fechar:true; sem fechar, só o clipe muda de lugar, e uma trilha mostra um clipe ' +
     'por vez. O som separado do clipe e as legendas da ' +
-    'fala dele acompanham o que mudar no tempo. Uma transição sobrepõe os dois clipes: o próximo, ' +
-    'com o que vem depois dele, é acomodado sozinho. Entre dois pedaços da mesma fala ela usa a pausa que foi cortada, ' +
-    'e entrada e saida mudam por isso; transicao:corte devolve as que eram.',
+    'fala dele acompanham o que mudar no tempo. Uma transição sobrepõe os dois clipes: uma foto ou um vídeo que não se ' +
+    'ouve dura mais por ela, e nada sai do lugar; senão o próximo, com o que vem depois dele, é acomodado sozinho. Entre ' +
+    'dois pedaços da mesma fala ela usa a pausa que foi cortada, e entrada e saida mudam por isso. transicao:corte ' +
+    'devolve a duração e o corte que eram.',
   familia: 'clipe',
   propriedades: {
     projeto: PROJETO,
@@ -178,7 +179,8 @@ async function levarPara(
   });
   const { trilha, clipe } = filme;
   for (const um of antesDeOutro)
-    if (temTransicao(um)) acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(projeto, trilha, um));
+    if (temTransicao(um))
+      acomodarTransicao(projeto, trilha, um, { silencio: await silencioNaEmenda(projeto, trilha, um) });
   return avisos(
     !noCorte &&
       perceptivel(clipe.inicio - inicio) &&
@@ -217,13 +219,14 @@ async function ajustar(
   // A trim leaves words where a transition lay in the pause.
   const aparou = (borda: 'entrada' | 'saida'): boolean =>
     fechar && campos[borda] !== undefined && clipe._naPausa?.[borda] !== undefined;
+  const escolheu = Boolean(campos.transicao || campos.transicaoDuracao);
   const porAcomodar = trilha.clipes.filter((um) =>
-    um === clipe
-      ? campos.transicao || campos.transicaoDuracao || aparou('saida')
-      : aparou('entrada') && clipeSeguinte(trilha, um) === clipe,
+    um === clipe ? escolheu || aparou('saida') : aparou('entrada') && clipeSeguinte(trilha, um) === clipe,
   );
-  for (const um of porAcomodar)
-    acomodarTransicao(projeto, trilha, um, await silencioNaEmenda(projeto, trilha, um));
+  for (const um of porAcomodar) {
+    const silencio = await silencioNaEmenda(projeto, trilha, um);
+    acomodarTransicao(projeto, trilha, um, { silencio, nova: escolheu && um === clipe });
+  }
   return avisos(
     daDuracao,
     daFala,
