@@ -98,6 +98,7 @@ test('a voice note follows the last one, and neither a song nor what a film or i
 
 test('a sound without a time joins its track, and never begins behind the last picture', () => {
   const [filme, cancao, fala] = [clipe(0, 10), clipe(0, 30), clipe(4, 3)];
+  const tema = { ...cancao, saida: 6 };
   const casos: [Trilha[], agulha: number, esperado: string, duracao?: number][] = [
     [[trilha('video', filme), trilha('audio', fala)], 2, '1 aos 7'],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2'],
@@ -108,8 +109,11 @@ test('a sound without a time joins its track, and never begins behind the last p
     [[trilha('video'), trilha('audio', cancao)], 2, '1 aos 30'],
     // Of a song, hardly anything would be heard there: it begins with the film.
     [[trilha('video', filme), trilha('audio', fala)], 2, 'nova aos 0', 40],
-    [[trilha('video', filme), trilha('audio', fala)], 7.1, '1 aos 7.1', 40],
-    [[trilha('video', filme), trilha('audio', fala)], 8, 'nova aos 0', 40],
+    // Unless the needle stands where another song ends.
+    [[trilha('video', filme), trilha('audio', tema)], 6.1, '1 aos 6.1', 40],
+    [[trilha('video', filme), trilha('audio', clipe(0, 9)), trilha('audio', tema)], 6.1, '2 aos 6.1', 40],
+    [[trilha('video', filme), trilha('audio', tema)], 8, 'nova aos 0', 40],
+    [[trilha('video', filme), trilha('audio', fala)], 7, 'nova aos 0', 40],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 0', 40],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2', 0.5],
     [[trilha('video', filme), trilha('audio')], 2, '1 aos 0', 40],

@@ -11,6 +11,7 @@ import {
   duracaoNaTimeline,
   emComum,
   fimDaImagem,
+  fimDoClipe,
   MENOR_CORTE,
   MENOR_TRECHO,
   porInicio,
@@ -74,10 +75,14 @@ export function ehEfeito({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): b
   return Boolean(_duracaoArquivo) && especieDoSom(_duracaoArquivo!) === 'efeito';
 }
 
+function ehCancao(clipe: Clipe): boolean {
+  return !ehNota(clipe) && !ehEfeito(clipe);
+}
+
 /**
  * Where a clip goes for which nobody has named a time: to the end of its track. A sound that would begin there behind the
  * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there. A song of which the
- * film would play less than half begins with the film, unless the needle was brought to where the one before ends.
+ * film would play less than half begins with the film, unless the needle was brought to where another one ends.
  */
 export function lugarNoFim(
   trilhas: Trilha[],
@@ -87,12 +92,13 @@ export function lugarNoFim(
 ): Lugar & { inicio: number } {
   const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
   const fimDoFilme = fimDaImagem({ trilhas });
-  const ehCancao = !ehNota(clipe) && !ehEfeito(clipe);
-  const seOuve = ehCancao ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
+  const seOuve = ehCancao(clipe) ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
   if (!inicio || !('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - seOuve)
     return { ...lugar, inicio };
-  const naAgulha = (!ehCancao || Math.abs(agulha - inicio) < A_OLHO) && agulha < fimDoFilme - MENOR_TRECHO;
-  return lugarLivre(trilhas, clipe, naAgulha ? agulha : 0);
+  const sons = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
+  const naAgulha =
+    !ehCancao(clipe) || sons.some((som) => ehCancao(som) && Math.abs(fimDoClipe(som) - agulha) < A_OLHO);
+  return lugarLivre(trilhas, clipe, naAgulha && agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);
 }
 
 /** For a sound that has to begin at this moment: the first sound track that is free there, or a new one. */
