@@ -96,12 +96,12 @@ export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = fal
   );
   edicao();
   const ficaram = titulosDe(projeto).map(({ cartela }) => cartela);
+  const outros = ficaram.filter((um) => !aberturas.has(um) && !fechos.has(um));
   const acaba = fimDaImagem(projeto);
   for (const [pontas, passo] of [
     [aberturas, 0],
     [fechos, acaba - acabava],
   ] as const) {
-    const outros = ficaram.filter((um) => !pontas.has(um));
     for (const [titulo, era] of pontas) {
       const lugar = { ...era, inicio: era.inicio + passo, fim: era.fim + passo };
       if (!ficaram.includes(titulo) || algumNoLugar(outros, lugar)) continue;
