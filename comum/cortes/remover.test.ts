@@ -68,6 +68,7 @@ test('a title that lay over a removed take alone leaves with it, but opens the f
     [[1], ['um 0-3', 'dois 11-14', 'três 20-24'], 'um 0-3, três 10-14'],
     [[1], ['dois 10-20.4', 'três 21-24'], 'três 11-14'],
     [[1], ['longo 8-14', 'três 20-24'], 'longo 8-10, três 10-14'],
+    [[1, 2], ['um 0-3', 'longo 18-23'], 'um 0-3'],
     [[0], ['um 0.3-3', 'três 20-24'], 'um 0.3-3, três 10-14'],
     [[0], ['um 0-3', 'dois 12-14'], 'dois 2-4'],
     [[0, 1], ['um 0-3', 'dois 12-14', 'três 23-24'], 'um 0-3, três 3-4'],

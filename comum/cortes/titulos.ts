@@ -46,7 +46,7 @@ function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
 }
 
 /** Whether something lies over these spans alone. */
-function soSob(vaos: readonly Trecho[], { inicio, fim }: Trecho): boolean {
+export function soSob(vaos: readonly Trecho[], { inicio, fim }: Trecho): boolean {
   const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
   return sob > Math.max((fim - inicio) / 2, fim - inicio - PONTA);
 }
