@@ -339,6 +339,16 @@ test('a title over photos keeps to the words of a narration that is cut, and to 
       [6, 9],
       [5, 6],
     ],
+    // Most of what it lay over is gone, and the next photo has nothing to do with it.
+    [
+      [0, 20],
+      [
+        [0, 5.5],
+        [9.5, 20],
+      ],
+      [5.2, 7.7],
+      [5.2, 6.2],
+    ],
     [[5, 8], [], [6, 7.5], [5.4, 6.9]],
   ];
   for (const [[inicio, fim], trechos, antes, depois] of casos) {

@@ -85,6 +85,22 @@ test('a title that lay over a removed take alone leaves with it, but opens the f
   }
 });
 
+test('a title ends with what is left of its shot, but goes on over the same recording', () => {
+  const casos: [filme: string[], antes: string, depois: string][] = [
+    [['a 0-5', 'a 5-10', 'b 10-20'], 'um 4-8', 'um 4-5'],
+    [['a 0-5', 'a 5-10', 'b 10-20'], 'um 4.4-8', 'um 4.4-5.4'],
+    [['a 0-5', 'a 5-10', 'b 10-20'], 'um 4-10.3', 'um 4-5.3'],
+    [['a 0-5', 'a 5-10', 'a 10-20'], 'um 4-8', 'um 4-8'],
+    [['a 0-5', 'a 5-6', 'a 6-12', 'b 12-20'], 'um 4-8', 'um 4-8'],
+  ];
+  for (const [v, antes, depois] of casos) {
+    const projeto = filme({ v, t: [antes] });
+    const trilha = projeto.trilhas[0]!;
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+    assert.equal(escrever(projeto)[1], depois, v.join());
+  }
+});
+
 test('a song under the only take stays, and an effect over it goes', () => {
   const projeto = filme({ v: ['a 0-30'], s: ['canção 0-28'], s2: ['sino 3-4'] });
   const trilha = projeto.trilhas[0]!;
