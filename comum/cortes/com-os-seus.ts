@@ -48,7 +48,7 @@ export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fecha
 }
 
 /** Its own sound leaves whole; a microphone that was recorded with it goes on under the next film. */
-function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+export function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
   return vinculadosA(projeto, [clipe])
     .filter(({ trilha }) => trilha.tipo === 'audio')
     .flatMap((som) =>

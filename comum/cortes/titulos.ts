@@ -1,13 +1,11 @@
-// What becomes of typed titles when clips or struck words are taken out of the film under them, or clips change places there.
+// What becomes of typed titles when the film under them is taken out, or clips change places there.
 
-import { acabarCom, ehLegenda, type Fala, mapear, porEm } from '../cartelas.ts';
-import { type ClipeNaTrilha, trechoNaTimeline, trechosNoAparo, unidos } from '../clipes.ts';
+import { acabarCom, ehLegenda, mapear, porEm } from '../cartelas.ts';
 import { noMesmoLugar } from '../legendas.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
-import { papelNoFilme } from './papel.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 export type TituloNaTrilha = { trilha: Trilha; cartela: Cartela };
@@ -20,29 +18,6 @@ function titulosDe({ trilhas }: Filme): TituloNaTrilha[] {
     .filter(({ trancada }) => !trancada)
     .flatMap((trilha) => trilha.textos.map((cartela) => ({ trilha, cartela })))
     .filter(({ cartela }) => !ehLegenda(cartela));
-}
-
-/** Those that leave with a cut by text: they lie over struck words alone. A pause that is cut beside them takes none along. */
-export function titulosSobreRiscadas(
-  projeto: Filme,
-  cortes: readonly (ClipeNaTrilha & { fala?: Fala | undefined })[],
-): TituloNaTrilha[] {
-  const vaos = cortes
-    .filter((corte) => corte.fala && papelNoFilme(projeto, corte) === 'filme')
-    .flatMap(({ clipe, fala }) =>
-      trechosNoAparo(clipe, riscadasDe(fala!)).map((riscada) => trechoNaTimeline(clipe, riscada)),
-    );
-  const riscados = unidos(vaos);
-  return menosAbertura(projeto, riscados, (cartela) => soSob(riscados, cartela));
-}
-
-/** The struck words, and what lies between two of them. */
-function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
-  return unidos(
-    palavras.flatMap(({ de, ate }, i) =>
-      mantidas[i] ? [] : { inicio: de, fim: mantidas[i + 1] === 0 ? palavras[i + 1]!.de : ate },
-    ),
-  );
 }
 
 /** Whether something lies over these spans alone. */
@@ -113,7 +88,7 @@ export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = fal
   }
 }
 
-function abreOFilme({ trilhas }: Filme, { inicio }: Cartela): boolean {
+export function abreOFilme({ trilhas }: Filme, { inicio }: Pick<Trecho, 'inicio'>): boolean {
   const filmes = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   return inicio < Math.min(...filmes.map((filme) => filme.inicio)) + PONTA;
 }
