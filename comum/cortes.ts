@@ -14,7 +14,7 @@
 //   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what two pieces of a recording play then
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
-//   titulos      what begins or ends the film, and what leaves with struck words
+//   titulos      what begins or ends the film; `com-as-riscadas` tells what leaves with struck words
 
 export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
 export { comOsSeus } from './cortes/com-os-seus.ts';

@@ -164,11 +164,15 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
     bordas.every((borda) => borda?.toca || borda?.lugar?.cortado) &&
     seguidos(noInicio!, noFim!);
   const cortouComeco = !noInicio && noFim !== undefined;
+  const perdido = filme.perdido(cartela);
   // A faster film is over sooner, and takes nobody less time to read.
-  const inteiro = cortouDentro || cortouComeco ? dura - filme.perdido(cartela) : dura;
+  const inteiro = cortouDentro || cortouComeco ? dura - perdido : dura;
   const resta = inteiro < TEMPO_DE_LER ? dura : inteiro;
   const comeca = noInicio?.t ?? (noFim ? noFim.t - inteiro : cartela.inicio);
-  porEm(cartela, comeca, comeca + resta);
+  const fim = comeca + resta;
+  // Over the next shot, it would tell something wrong.
+  const ate = perdido && (noInicio || noFim) ? filme.ateOutro(cartela, { inicio: comeca, fim }) : fim;
+  porEm(cartela, comeca, Math.min(fim, Math.max(ate, comeca + TEMPO_DE_LER)));
 }
 
 /** It would go on over black. One that would only flash up begins earlier. */

@@ -13,6 +13,7 @@ import {
   meioDe,
   TOLERANCIA,
   type Trecho,
+  trechoDoClipe,
 } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { Dono } from './dono.ts';
@@ -57,6 +58,8 @@ export type Filme = {
   aparados(t: number, semArquivo?: boolean): Aparado[];
   /** How much of this span showed film that is played no more, in seconds as they were. */
   perdido(trecho: Trecho): number;
+  /** When a card that goes from `antes` to `agora` comes to lie over another file, or over one for longer; else its end. */
+  ateOutro(antes: Trecho, agora: Trecho): number;
 };
 
 /** A card that reaches no further than this over a cut belongs to one side of it. */
@@ -146,6 +149,22 @@ export function fotografar({
             const visto = { inicio: lugar.inicio, fim: Math.min(lugar.fim, comeco(i + 1)) };
             return soma + perdidoEm(lugar, emAmbos(visto, trecho));
           }, 0),
+        ateOutro(antes, agora) {
+          // A title over photos may belong to the voice that is heard there.
+          const filme = [trilha, ...filmes.keys()].find(
+            (uma) =>
+              uma.tipo === 'video' && filmes.get(uma)!.some((um) => um.inicio <= meio && meio < um.fim),
+          );
+          const eram = (filme && filmes.get(filme)) ?? [];
+          const visto = ({ caminho }: Clipe): number =>
+            eram
+              .filter((um) => um.antes.caminho === caminho)
+              .reduce((soma, um) => soma + Math.max(0, emComum(um, antes)), 0);
+          const outro = filme?.clipes
+            .toSorted(porInicio)
+            .find((um) => emComum(trechoDoClipe(um), agora) > visto(um) + ENCOSTADO);
+          return outro ? outro.inicio + visto(outro) : agora.fim;
+        },
       };
     };
   };

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { criarNormalizador, fimDoClipe, normalizarClipe } from '../projeto.ts';
+import { escrever, filme } from '../../testes/filme-escrito.ts';
+import { type Clipe, criarNormalizador, fimDoClipe, normalizarClipe } from '../projeto.ts';
 import { acabarComOFilme, filmeAntes } from './acabar.ts';
 import { mudarDuracoes } from './seguintes.ts';
 
@@ -76,4 +77,38 @@ test('an old picture that had ended with the film stays off a new shot, and a fr
   assert.equal(editar(aparar(8)), '0-8 6-8 0-8');
   assert.equal(editar(entrar), '0-8 6-8 0-10');
   assert.equal(editar(aparar(7)), '0-7 6-8 0-10');
+});
+
+test('what lies over the film stays there while a shot is drawn behind its end and back', () => {
+  const projeto = filme({ v: ['a 0-10', 'b 10-20', 'c 20-29'], v2: ['mar 12-15'], v3: ['foto 0-29'] });
+  const trilha = projeto.trilhas[0]!;
+  const [a, b, c] = trilha.clipes;
+  const editar = (edicao: () => void): void => {
+    const antes = filmeAntes(projeto);
+    edicao();
+    acabarComOFilme(projeto, antes);
+  };
+  const ir = (clipe: Clipe, inicio: number) => (): void => {
+    clipe.inicio = inicio;
+  };
+  // From now on, it is known which shots they belong to.
+  editar(() => mudarDuracoes(projeto, { trilha, clipes: [c!] }, (um) => Object.assign(um, { saida: 8 })));
+  for (const [clipe, inicio] of [
+    [a!, 0],
+    [b!, 10],
+  ] as const) {
+    editar(ir(clipe, 31));
+    editar(ir(clipe, inicio));
+    assert.deepEqual(
+      escrever(projeto),
+      ['a 0-10, b 10-20, c 20-28', 'mar 12-15', 'foto 0-28'],
+      clipe.caminho,
+    );
+  }
+  // None is seen behind the film alone.
+  editar(() => {
+    c!.saida = 8.01;
+    projeto.trilhas[1]!.clipes[0]!.inicio = 28;
+  });
+  assert.equal(escrever(projeto)[1], 'mar 25.01-28.01');
 });

@@ -76,7 +76,7 @@ function acabarImagens(projeto: Filme, antes: FilmeAntes): boolean {
       porFim(clipe, fimInteiro(era));
     if (fim > fimAntes) clipe.inicio = Math.max(clipe.inicio, momentoDe(projeto, antes, era));
     // One of which nothing would be left begins earlier, as titles do.
-    else if (clipe.inicio > fim - MENOR_CORTE)
+    if (clipe.inicio > fim - MENOR_CORTE)
       clipe.inicio = arredondar(Math.max(0, fim - duracaoNaTimeline(era)), 3);
     // What is new in the film is seen there, but for what began with the film, as a frame does.
     const acaba = fimDoClipe(era) - FRESTA;
@@ -96,10 +96,13 @@ function acabarImagens(projeto: Filme, antes: FilmeAntes): boolean {
 
 /** Where the moment is played again over which the picture began before that was trimmed away; 0 for none. */
 function momentoDe(projeto: Filme, { era }: FilmeAntes, { _laco }: Clipe): number {
-  const filme = imagensDe(projeto).find(
-    ({ clipe }) => _laco && clipe._plano === _laco.plano && mostra(clipe, _laco.segundo) && era(clipe),
-  );
-  return filme ? ondeFica(filme.clipe, _laco!.segundo) : 0;
+  if (!_laco) return 0;
+  const { plano, segundo } = _laco;
+  const filme = imagensDe(projeto).find(({ clipe }) => {
+    const antes = era(clipe);
+    return clipe._plano === plano && antes && !mostra(antes, segundo) && mostra(clipe, segundo);
+  });
+  return filme ? ondeFica(filme.clipe, segundo) : 0;
 }
 
 /** Where the last clip ends that doesn't lie over the film; undefined without one. */

@@ -6,17 +6,17 @@ import {
   novosGrupos,
   podeDividir,
   repartirSom,
+  unidos,
   vinculadosA,
 } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
-import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
 import { type Coisa, coisasDoFilme, notarLacos, planosDe } from './lacos.ts';
 import { ehImagem, fazOFilme, soDele, vaoDe } from './so-dele.ts';
 import { substitutoDe } from './substituir.ts';
-import { menosAbertura, type TituloNaTrilha } from './titulos.ts';
+import { menosAbertura, soSob, type TituloNaTrilha } from './titulos.ts';
 import { quemFalaSobre, vozesSobre } from './vozes-sobre.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -39,16 +39,16 @@ export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fecha
   const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
   sons.push(...filmes.flatMap((filme) => vozesQueSaem(projeto, filme, alvos)));
   const titulos = new Set(coisas.flatMap(({ donos }) => donos.map(({ item }) => item)));
+  const vaos = unidos(filmes.map((filme) => soDele(projeto, filme)));
   return {
     clipes: [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()],
-    titulos: menosAbertura(projeto, filmes.map((filme) => soDele(projeto, filme)).sort(porInicio), (titulo) =>
-      titulos.has(titulo),
-    ),
+    // One over several pieces of a talk belongs to none of them.
+    titulos: menosAbertura(projeto, vaos, (titulo) => titulos.has(titulo) || soSob(vaos, titulo)),
   };
 }
 
 /** Its own sound leaves whole; a microphone that was recorded with it goes on under the next film. */
-function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
+export function sonsDe(projeto: Filme, { clipe }: ClipeNaTrilha): ClipeNaTrilha[] {
   return vinculadosA(projeto, [clipe])
     .filter(({ trilha }) => trilha.tipo === 'audio')
     .flatMap((som) =>

@@ -4,7 +4,14 @@ import { FALA } from '../../testes/ouvir-e-ver.ts';
 import { corrigirPalavras } from '../cartelas.ts';
 import { vaosEntre } from '../clipes.ts';
 import { arredondar } from '../numeros.ts';
-import { type Cartela, type Clipe, criarNormalizador, fimDoClipe, type Trilha } from '../projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  criarNormalizador,
+  fimDoClipe,
+  type Trilha,
+  trechoDoClipe,
+} from '../projeto.ts';
 import { cortarNoFilme, tirarDoFilme } from './no-filme.ts';
 import { cortarVariosNoFilme } from './varios.ts';
 
@@ -339,6 +346,16 @@ test('a title over photos keeps to the words of a narration that is cut, and to 
       [6, 9],
       [5, 6],
     ],
+    // Most of what it lay over is gone, and the next photo has nothing to do with it.
+    [
+      [0, 20],
+      [
+        [0, 5.5],
+        [9.5, 20],
+      ],
+      [5.2, 7.7],
+      [5.2, 6.2],
+    ],
     [[5, 8], [], [6, 7.5], [5.4, 6.9]],
   ];
   for (const [[inicio, fim], trechos, antes, depois] of casos) {
@@ -363,19 +380,31 @@ test('a title over photos keeps to the words of a narration that is cut, and to 
   }
 });
 
-test('a title leaves with the struck words that it lay over, but not with a pause beside them', () => {
-  const palavras = [0, 1, 2, 3, 8, 9, 10, 11].map((t) => ({ texto: `dita${t}`, de: t + 0.2, ate: t + 0.8 }));
-  const casos: [saem: [de: number, ate: number], titulo: [number, number], depois: number[][]][] = [
-    [[8, 11], [8, 10.6], []],
-    [[8, 11], [7, 10.6], [[7, 8]]],
-    [[3, 8], [3.8, 6.8], [[3, 6]]],
+test('titles and films leave with the struck words that they lay over, but not with a pause beside them', () => {
+  const ditas = ['dita0', 'dita1', 'eu', 'vou', 'eu', 'vou', 'dita10', 'dita11'];
+  const palavras = [0, 1, 2, 3, 8, 9, 10, 11].map((t, i) => ({
+    texto: ditas[i]!,
+    de: t + 0.2,
+    ate: t + 0.8,
+  }));
+  type Caso = [saem: [number, number], lugar: [number, number], titulo: number[][], imagem: number[][]];
+  const casos: Caso[] = [
+    [[8, 11], [8, 10.6], [], []],
+    [[8, 11], [7, 10.6], [[7, 8]], [[7, 10.6]]],
+    [[3, 8], [3.8, 6.8], [[3, 6]], [[3, 6]]],
     // It opens the film.
-    [[0, 3], [0, 2.5], [[0, 2.5]]],
+    [[0, 3], [0, 2.5], [[0, 2.5]], [[0, 2.5]]],
+    // A false start: the next phrase says it again.
+    [[2, 4], [2, 3.8], [[2, 3.8]], [[2, 3.8]]],
   ];
-  for (const [[de, ate], [inicio, fim], depois] of casos) {
+  for (const [[de, ate], [inicio, fim], titulo, imagem] of casos) {
+    const mar = { caminho: 'mar.mp4', inicio, saida: fim - inicio };
     const { trilhas } = normalizar({
       trilhas: [
         { clipes: [{ caminho: 'fala.mp4', saida: 12 }] },
+        { clipes: [{ ...mar, grupo: 'g' }] },
+        { tipo: 'audio', clipes: [{ ...mar, grupo: 'g' }] },
+        { clipes: [mar], trancada: true },
         { tipo: 'texto', textos: [{ texto: 'Título', inicio, fim }] },
       ],
     });
@@ -386,8 +415,12 @@ test('a title leaves with the struck words that it lay over, but not with a paus
     ].filter((trecho) => trecho.fim > trecho.inicio);
     cortarNoFilme({ trilhas }, { trilha: trilhas[0]!, clipe: trilhas[0]!.clipes[0]!, trechos, fala });
     assert.deepEqual(
-      trilhas[1]!.textos.map((titulo) => [titulo.inicio, titulo.fim]),
-      depois,
+      trilhas
+        .slice(1)
+        .map(({ clipes, textos }) =>
+          [...clipes.map(trechoDoClipe), ...textos].map((um) => [um.inicio, um.fim]),
+        ),
+      [imagem, imagem, [[inicio, fim]], titulo],
       `${inicio}-${fim}`,
     );
   }

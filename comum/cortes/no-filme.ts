@@ -24,13 +24,13 @@ import {
 } from '../projeto.ts';
 import { passosDosOutros } from './assentar.ts';
 import type { Posto } from './ceder.ts';
+import { tirarSobreRiscadas } from './com-as-riscadas.ts';
 import { type Fechamento, fecharFilme } from './fechamento.ts';
 import { type Coisa, notarLacos, planosDe } from './lacos.ts';
 import { cortarLigados } from './ligados.ts';
 import { devolverAntesDeSair, devolverAntesDoCorte } from './na-pausa.ts';
 import { type Pedacos, porNoLugar } from './no-lugar.ts';
 import { papelNoFilme } from './papel.ts';
-import { tirarTitulos, titulosSobreRiscadas } from './titulos.ts';
 
 export type { Fala };
 
@@ -95,8 +95,8 @@ function trocarPorPedacos(
   const { trilha, comSom } = pedido;
   repartirSom(projeto, trilha);
   if (comSom) ligarGravadosJuntos(projeto, [pedido], comSom);
-  const { fechamento, partes, passos, coisas } = planejar(projeto, pedido, emPedacos);
   const levarCartelas = levandoCartelas(projeto, trilha, [pedido]);
+  const { fechamento, partes, passos, coisas } = planejar(projeto, pedido, emPedacos);
   const lugares = porNoLugar(projeto, { partes, passos, fecham: fechamento.fecham });
   const pedacosDe = new Map([...partes].map(([um, pedacos]) => [um, [...pedacos.keys()]]));
   levarCartelas(pedacosDe);
@@ -115,17 +115,17 @@ function trocarPorPedacos(
 }
 
 /**
- * Call it before clips of this track are cut, and the function that it returns with what became of them. A title over silent
- * pictures keeps to the words under it, as long as some of that clip stays.
+ * Call it before clips of this track are cut, and the function that it returns with what became of them. What lies over struck
+ * words alone is gone at once. A title over silent pictures keeps to the words under it, as long as some of that clip stays.
  */
 export function levandoCartelas(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
   cortes: readonly (ClipeNaTrilha & Partial<PedidoDeCorte>)[],
 ): (partes: Partes) => void {
-  tirarTitulos(titulosSobreRiscadas(projeto, cortes));
   const saem = new Set(cortes.flatMap(({ clipe, trechos }) => (trechos?.length ? [] : clipe)));
   const levarCartelas = acompanharFilme(projeto, { falada: trilha, levaTitulos: (voz) => !saem.has(voz) });
+  tirarSobreRiscadas(projeto, cortes);
   const riscado = riscadoNosCortes(cortes);
   return (partes) => {
     levarCartelas(partes, riscado);

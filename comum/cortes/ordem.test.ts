@@ -37,6 +37,7 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     // One that ends with the film still does, unless another one comes to lie there.
     [2, 0, { v, t: ['fim 17-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 17-20']],
     [2, 0, { v, t: ['b 11-14', 'fim 17-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 3-6, b 17-20']],
+    [2, 0, { v, t: ['gancho 0-3', 'fim 16-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 16-20, gancho 0-3']],
     // Music that began with the film still does, and what belongs to the first clip goes along with it.
     [2, 0, { v, s: ['canção 0-14'] }, ['c 0-6, a 6-16, b 16-20', 'canção 0-14']],
     [1, 0, { v: ['a 0-10', 'b 10-14'], s: ['canção 0-10'] }, ['b 0-4, a 4-14', 'canção 0-10']],

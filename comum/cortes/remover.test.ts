@@ -68,6 +68,7 @@ test('a title that lay over a removed take alone leaves with it, but opens the f
     [[1], ['um 0-3', 'dois 11-14', 'três 20-24'], 'um 0-3, três 10-14'],
     [[1], ['dois 10-20.4', 'três 21-24'], 'três 11-14'],
     [[1], ['longo 8-14', 'três 20-24'], 'longo 8-10, três 10-14'],
+    [[1, 2], ['um 0-3', 'longo 18-23'], 'um 0-3'],
     [[0], ['um 0.3-3', 'três 20-24'], 'um 0.3-3, três 10-14'],
     [[0], ['um 0-3', 'dois 12-14'], 'dois 2-4'],
     [[0, 1], ['um 0-3', 'dois 12-14', 'três 23-24'], 'um 0-3, três 3-4'],
@@ -81,6 +82,22 @@ test('a title that lay over a removed take alone leaves with it, but opens the f
       saem.map((i) => ({ trilha, clipe: trilha.clipes[i]! })),
     );
     assert.equal(escrever(projeto)[1], depois, antes.join());
+  }
+});
+
+test('a title ends with what is left of its shot, but goes on over the same recording', () => {
+  const casos: [filme: string[], antes: string, depois: string][] = [
+    [['a 0-5', 'a 5-10', 'b 10-20'], 'um 4-8', 'um 4-5'],
+    [['a 0-5', 'a 5-10', 'b 10-20'], 'um 4.4-8', 'um 4.4-5.4'],
+    [['a 0-5', 'a 5-10', 'b 10-20'], 'um 4-10.3', 'um 4-5.3'],
+    [['a 0-5', 'a 5-10', 'a 10-20'], 'um 4-8', 'um 4-8'],
+    [['a 0-5', 'a 5-6', 'a 6-12', 'b 12-20'], 'um 4-8', 'um 4-8'],
+  ];
+  for (const [v, antes, depois] of casos) {
+    const projeto = filme({ v, t: [antes] });
+    const trilha = projeto.trilhas[0]!;
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+    assert.equal(escrever(projeto)[1], depois, v.join());
   }
 });
 

@@ -1,13 +1,11 @@
-// What becomes of typed titles when clips or struck words are taken out of the film under them, or clips change places there.
+// What becomes of typed titles when the film under them is taken out, or clips change places there.
 
-import { acabarCom, ehLegenda, type Fala, mapear, porEm } from '../cartelas.ts';
-import { type ClipeNaTrilha, trechoNaTimeline, trechosNoAparo, unidos } from '../clipes.ts';
+import { acabarCom, ehLegenda, mapear, porEm } from '../cartelas.ts';
 import { noMesmoLugar } from '../legendas.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
-import { papelNoFilme } from './papel.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 export type TituloNaTrilha = { trilha: Trilha; cartela: Cartela };
@@ -22,31 +20,8 @@ function titulosDe({ trilhas }: Filme): TituloNaTrilha[] {
     .filter(({ cartela }) => !ehLegenda(cartela));
 }
 
-/** Those that leave with a cut by text: they lie over struck words alone. A pause that is cut beside them takes none along. */
-export function titulosSobreRiscadas(
-  projeto: Filme,
-  cortes: readonly (ClipeNaTrilha & { fala?: Fala | undefined })[],
-): TituloNaTrilha[] {
-  const vaos = cortes
-    .filter((corte) => corte.fala && papelNoFilme(projeto, corte) === 'filme')
-    .flatMap(({ clipe, fala }) =>
-      trechosNoAparo(clipe, riscadasDe(fala!)).map((riscada) => trechoNaTimeline(clipe, riscada)),
-    );
-  const riscados = unidos(vaos);
-  return menosAbertura(projeto, riscados, (cartela) => soSob(riscados, cartela));
-}
-
-/** The struck words, and what lies between two of them. */
-function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
-  return unidos(
-    palavras.flatMap(({ de, ate }, i) =>
-      mantidas[i] ? [] : { inicio: de, fim: mantidas[i + 1] === 0 ? palavras[i + 1]!.de : ate },
-    ),
-  );
-}
-
 /** Whether something lies over these spans alone. */
-function soSob(vaos: readonly Trecho[], { inicio, fim }: Trecho): boolean {
+export function soSob(vaos: readonly Trecho[], { inicio, fim }: Trecho): boolean {
   const sob = vaos.reduce((soma, vao) => soma + Math.max(0, emComum(vao, { inicio, fim })), 0);
   return sob > Math.max((fim - inicio) / 2, fim - inicio - PONTA);
 }
@@ -96,12 +71,12 @@ export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = fal
   );
   edicao();
   const ficaram = titulosDe(projeto).map(({ cartela }) => cartela);
+  const outros = ficaram.filter((um) => !aberturas.has(um) && !fechos.has(um));
   const acaba = fimDaImagem(projeto);
   for (const [pontas, passo] of [
     [aberturas, 0],
     [fechos, acaba - acabava],
   ] as const) {
-    const outros = ficaram.filter((um) => !pontas.has(um));
     for (const [titulo, era] of pontas) {
       const lugar = { ...era, inicio: era.inicio + passo, fim: era.fim + passo };
       if (!ficaram.includes(titulo) || algumNoLugar(outros, lugar)) continue;
@@ -113,7 +88,7 @@ export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = fal
   }
 }
 
-function abreOFilme({ trilhas }: Filme, { inicio }: Cartela): boolean {
+export function abreOFilme({ trilhas }: Filme, { inicio }: Pick<Trecho, 'inicio'>): boolean {
   const filmes = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   return inicio < Math.min(...filmes.map((filme) => filme.inicio)) + PONTA;
 }
