@@ -8,7 +8,7 @@ import {
   trechoNoArquivo,
   vinculadosA,
 } from '../clipes.ts';
-import { FRESTA, LIMITES, PARTE_DA_TRANSICAO } from '../limites.ts';
+import { LIMITES, PARTE_DA_TRANSICAO } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -52,11 +52,9 @@ export function cederAoSeguinte(
       // One that stood inside of it goes on doing so, and an effect is heard over a song.
       (outro) => outro.fim > era.fim + QUASE && (trilha.tipo === 'video' || fimDoClipe(outro.clipe) > acaba),
     );
-    const comum = era.fim - (seguinte?.inicio ?? era.fim);
-    // Also one that only comes to touch the next, or they would count as one from then on.
-    const cobre = cede && seguinte && acaba - seguinte.clipe.inicio > Math.max(-FRESTA, comum) + QUASE;
-    if (!cobre || ceder({ projeto, trilha, clipe, volta }, seguinte.clipe, Math.max(0, comum)))
-      seguintes.push(era);
+    const comum = Math.max(0, era.fim - (seguinte?.inicio ?? era.fim));
+    const cobre = cede && seguinte && acaba - seguinte.clipe.inicio > comum + QUASE;
+    if (!cobre || ceder({ projeto, trilha, clipe, volta }, seguinte.clipe, comum)) seguintes.push(era);
   }
 }
 
@@ -92,7 +90,7 @@ function ceder({ volta, ...lugar }: NaTrilha & { volta: boolean }, seguinte: Cli
     if (deAudio && clipe.caminho !== seguinte.caminho) return true;
     if (volta && !deAudio) {
       trilha.clipes = [...trilha.clipes.filter((um) => um !== clipe), clipe];
-      if (clipe._laco && sozinho > 0) clipe.inicio = seguinte.inicio;
+      if (sozinho > 0) clipe.inicio = seguinte.inicio;
       levarLigados(lugar, antes);
       return true;
     }

@@ -56,7 +56,7 @@ const agoraEAntes: Leitor = (valor) => {
 };
 
 const laco: Leitor = (valor) => {
-  const { plano, segundo, atraso, longe, seu, narracao, dura } = registro(valor);
+  const { plano, segundo, atraso, longe, seu, dura } = registro(valor);
   const lido = {
     plano: texto(plano),
     segundo: numerico(segundo),
@@ -67,7 +67,6 @@ const laco: Leitor = (valor) => {
   return {
     ...lido,
     ...(seu === true && { seu }),
-    ...(narracao === true && { narracao }),
     ...(numero(dura) > 0 && { dura: numero(dura) }),
   };
 };

@@ -259,8 +259,6 @@ export type Laco = {
   longe: number;
   /** It lies over this shot alone, and leaves with it. */
   seu?: boolean;
-  /** It is part of a narration. */
-  narracao?: boolean;
   /** How long a title is that ends with its shot until that is as long again. */
   dura?: number;
 };

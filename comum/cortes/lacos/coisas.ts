@@ -15,7 +15,6 @@ export type Coisa = Trecho &
   Pick<Inteiro, 'trilha' | 'som' | 'legendada'> & {
     clipes: readonly Clipe[];
     donos: readonly [Dono, ...Dono[]];
-    narracao?: true;
   };
 
 type Quais = { fora?: { has(clipe: Clipe): boolean }; deNovo?: boolean };
@@ -70,9 +69,8 @@ function titulosDe(trilha: Trilha, { situar }: Lugares): Coisa[] {
 }
 
 /**
- * Voices that lie end to end are a narration, unless most of them have a shot of their own. One that is known is only divided
- * again once all have: whoever pulls shots to the length of their sentences is still laying them out. So is whoever has two
- * over one shot, though there are shots for all.
+ * Voices that lie end to end are a narration, unless most of them have a shot of their own. Whoever has two over one shot,
+ * though there are shots for all, is still laying them out.
  */
 function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares, planos: readonly Plano[]): Coisa[] {
   const passagens: [Coisa, ...Coisa[]][] = [];
@@ -87,11 +85,7 @@ function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares, planos: rea
   }
   const narracoes = passagens.filter((vozes) => {
     const comPlano = vozes.filter((voz, i) => temPlano(voz, vozes[i - 1])).length;
-    const conhecida = vozes.some(({ donos: [{ item }] }) => item._laco?.narracao && lugares.lembrado(item));
-    return (
-      vozes.length > 1 &&
-      (porDispor || (conhecida ? comPlano < vozes.length : comPlano <= vozes.length * COM_PLANO))
-    );
+    return vozes.length > 1 && (porDispor || comPlano <= vozes.length * COM_PLANO);
   });
   const nelas = new Set(narracoes.flat());
   return [
@@ -106,7 +100,6 @@ function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares, planos: rea
         legendada: vozes.some(({ legendada }) => legendada),
         clipes: vozes.flatMap(({ clipes }) => clipes),
         donos: [primeira!, ...outras],
-        narracao: true,
       };
     }),
   ];

@@ -19,7 +19,7 @@ export function notarLacos(coisas: readonly Coisa[], filme: readonly Clipe[]): v
     const pedacos = (clipe._plano && porNome.get(clipe._plano)) || [];
     return pedacos.toSorted((a, b) => longe(a) - longe(b))[0];
   };
-  for (const { clipes, donos, narracao } of coisas) {
+  for (const { clipes, donos } of coisas) {
     for (const clipe of clipes) delete clipe._laco;
     for (const { item, lugar } of donos) {
       const clipe = lugar && planoDe(lugar, item);
@@ -30,7 +30,6 @@ export function notarLacos(coisas: readonly Coisa[], filme: readonly Clipe[]): v
         ...{ plano: clipe._plano, segundo: arredondar(segundo, 3), atraso: arredondar(atraso, 3) },
         longe: arredondar(item.inicio - ondeFica(clipe, segundo), 3),
         ...(seu && { seu }),
-        ...(narracao && { narracao }),
         ...(dura !== undefined && { dura }),
       };
     }

@@ -6,7 +6,6 @@ import { tempoParado } from '../../projeto/duracao.ts';
 import { porInicio } from '../../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho } from '../../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../projeto/tipos.ts';
-import { cedeu } from '../ceder.ts';
 import { QUASE } from '../folgas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -70,11 +69,8 @@ function juntarPedacos(clipes: readonly Clipe[], comeca: (clipe: Clipe) => boole
   return todos;
 }
 
-/** Where one had to give way to the other, they touch only since. */
 function segue(antes: Clipe, { caminho, inicio }: Clipe): boolean {
-  return (
-    antes.caminho === caminho && antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA && !cedeu(antes)
-  );
+  return antes.caminho === caminho && antes.inicio < inicio && inicio < fimDoClipe(antes) + FRESTA;
 }
 
 /** A picture over the film and its separated sound are one thing. */
