@@ -77,6 +77,7 @@ test('an old picture that had ended with the film stays off a new shot, and a fr
   assert.equal(editar(aparar(8)), '0-8 6-8 0-8');
   assert.equal(editar(entrar), '0-8 6-8 0-10');
   assert.equal(editar(aparar(7)), '0-7 6-8 0-10');
+  assert.equal(editar(aparar(5)), '0-5 5-7 0-10');
 });
 
 test('what lies over the film stays there while a shot is drawn behind its end and back', () => {

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { escrever, filme } from '../../testes/filme-escrito.ts';
 import { mudarDeLugar } from './ordem.ts';
+import { removerClipes } from './remover.ts';
+import { mudarDuracoes } from './seguintes.ts';
 
 test('a clip goes to the nearest cut, with what lies over it, and the film keeps its length', () => {
   const v = ['a 0-10', 'b 10-14', 'c 14-20'];
@@ -56,4 +58,15 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     mudarDeLugar(projeto, { trilha, clipe: trilha.clipes[clipe]! }, inicio);
     assert.deepEqual(escrever(projeto), depois);
   }
+});
+
+test('a title that a trim ended with its shot goes along with that, also where the film ends there now', () => {
+  const projeto = filme({ v: ['a 0-10', 'b 10-20', 'c 20-26'], t: ['um 0-3', 'dois 12-18'] });
+  const trilha = projeto.trilhas[0]!;
+  const [, b, c] = trilha.clipes;
+  mudarDuracoes(projeto, { trilha, clipes: [b!] }, (um) => Object.assign(um, { saida: 5 }));
+  removerClipes(projeto, [{ trilha, clipe: c! }]);
+  assert.deepEqual(escrever(projeto), ['a 0-10, b 10-15', 'um 0-3, dois 12-15']);
+  mudarDeLugar(projeto, { trilha, clipe: b! }, 0);
+  assert.deepEqual(escrever(projeto), ['b 0-5, a 5-15', 'dois 2-5, um 5-8']);
 });

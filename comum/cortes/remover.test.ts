@@ -153,6 +153,13 @@ test('a sentence that is taken out alone leaves the later ones with their shots,
   assert.deepEqual(escrever(projeto), [TOMADAS.join(', '), 'um 0-9, tres 20-28', 'C 22-24']);
 });
 
+test('with a shot leave all sentences that it has, also of a film of two', () => {
+  const projeto = filme({ v: ['a 0-10', 'b 10-20'], s: ['um 0-5', 'dois 5-10', 'tres 10-19'] });
+  const trilha = projeto.trilhas[0]!;
+  removerClipes(projeto, [{ trilha, clipe: trilha.clipes[0]! }]);
+  assert.deepEqual(escrever(projeto), ['b 0-10', 'tres 0-9']);
+});
+
 test('a take and its sentence leave together, in whatever order they were chosen', () => {
   for (const ordem of [
     [0, 1],
