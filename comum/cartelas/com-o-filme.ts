@@ -159,12 +159,11 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   const [noInicio, noFim] = bordasDe(cartela, filme);
   const dura = cartela.fim - cartela.inicio;
   const bordas = [noInicio, noFim];
+  const moveu = bordas.every((borda) => borda && soMoveu(borda));
   const cortouDentro =
-    !bordas.every((borda) => borda && soMoveu(borda)) &&
-    bordas.every((borda) => borda?.toca || borda?.lugar?.cortado) &&
-    seguidos(noInicio!, noFim!);
+    !moveu && bordas.every((borda) => borda?.toca || borda?.lugar?.cortado) && seguidos(noInicio!, noFim!);
   const cortouComeco = !noInicio && noFim !== undefined;
-  const perdido = filme.perdido(cartela);
+  const perdido = moveu && noFim!.t - noInicio!.t > dura - ENCOSTADO ? 0 : filme.perdido(cartela);
   // A faster film is over sooner, and takes nobody less time to read.
   const inteiro = cortouDentro || cortouComeco ? dura - perdido : dura;
   const resta = inteiro < TEMPO_DE_LER ? dura : inteiro;

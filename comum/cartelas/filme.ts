@@ -161,7 +161,8 @@ export function fotografar({
               .filter((um) => um.antes.caminho === caminho)
               .reduce((soma, um) => soma + Math.max(0, emComum(um, antes)), 0);
           const outro = filme?.clipes
-            .toSorted(porInicio)
+            .filter((um) => emComum(trechoDoClipe(um), agora) > ENCOSTADO)
+            .sort(porInicio)
             .find((um) => emComum(trechoDoClipe(um), agora) > visto(um) + ENCOSTADO);
           return outro ? outro.inicio + visto(outro) : agora.fim;
         },

@@ -46,6 +46,14 @@ test('what lies over the film is told from the film, its sound and its backgroun
       ],
       'filme filme imagem',
     ],
+    // The shot under its middle is drawn elsewhere.
+    [
+      [
+        ['video', [clipe('fala.mp4', 0, 4), clipe('fala.mp4', 7, 4)]],
+        ['video', [clipe('moldura.png', 0, 1, { congelar: 11 })]],
+      ],
+      'filme filme imagem',
+    ],
     [
       [
         ['video', [clipe('fala.mp4', 0, 4), foto(4, 2), clipe('fala.mp4', 6, 4)]],

@@ -3,7 +3,7 @@
 import { type ClipeNaTrilha, emSincronia, vinculadosA } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { QUASE } from './folgas.ts';
 import { filmados, mostra, ondeFica, type Plano, planosDe } from './lacos.ts';
@@ -51,14 +51,21 @@ function filmeDoSom(projeto: Pick<Projeto, 'trilhas'>, som: Clipe): ClipeNaTrilh
   );
 }
 
-/** The first video track is the lowest one. */
+/**
+ * At its middle, or for most of its time: while a shot is drawn elsewhere, there is black. The first video track is the lowest
+ * one.
+ */
 function temFilmePorBaixo({ trilhas }: Pick<Projeto, 'trilhas'>, { trilha, clipe }: ClipeNaTrilha): boolean {
-  const meio = (clipe.inicio + fimDoClipe(clipe)) / 2;
+  const trecho = trechoDoClipe(clipe);
+  const meio = meioDe(trecho);
   return trilhas
     .slice(0, trilhas.indexOf(trilha))
     .filter(({ tipo, oculta }) => tipo === 'video' && !oculta)
     .some(
-      (uma) => uma.clipes.some((um) => um.inicio <= meio && meio < fimDoClipe(um)) && !ehFundoDe(trilha, uma),
+      (uma) =>
+        (uma.clipes.some((um) => um.inicio <= meio && meio < fimDoClipe(um)) ||
+          cobertos(uma.clipes, trecho) > meio - trecho.inicio) &&
+        !ehFundoDe(trilha, uma),
     );
 }
 
@@ -75,9 +82,10 @@ function ehFundoDe({ clipes }: Trilha, { clipes: fotos }: Trilha): boolean {
   if (!fotos.every((foto) => tempoParado(foto) && foto.caminho === fotos[0]!.caminho)) return false;
   const inicio = Math.min(...fotos.map((foto) => foto.inicio));
   const fim = Math.max(...fotos.map(fimDoClipe));
-  const cobertos = clipes.reduce(
-    (soma, um) => soma + Math.max(0, emComum(trechoDoClipe(um), { inicio, fim })),
-    0,
-  );
-  return cobertos > (fim - inicio) / 2 - FRESTA;
+  return cobertos(clipes, { inicio, fim }) > (fim - inicio) / 2 - FRESTA;
+}
+
+/** For how much of this span clips are seen. */
+function cobertos(clipes: readonly Clipe[], trecho: Trecho): number {
+  return clipes.reduce((soma, um) => soma + Math.max(0, emComum(trechoDoClipe(um), trecho)), 0);
 }
