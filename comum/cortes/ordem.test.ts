@@ -39,6 +39,12 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     // One that ends with the film still does, unless another one comes to lie there.
     [2, 0, { v, t: ['fim 17-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 17-20']],
     [2, 0, { v, t: ['b 11-14', 'fim 17-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 3-6, b 17-20']],
+    [
+      2,
+      0,
+      { v, t: ['um 0-3', 'b 11-14', 'fim 15-20'] },
+      ['c 0-6, a 6-16, b 16-20', 'fim 1-6, um 6-9, b 17-20'],
+    ],
     [2, 0, { v, t: ['gancho 0-3', 'fim 16-20'] }, ['c 0-6, a 6-16, b 16-20', 'fim 16-20, gancho 0-3']],
     // Music that began with the film still does, and what belongs to the first clip goes along with it.
     [2, 0, { v, s: ['canção 0-14'] }, ['c 0-6, a 6-16, b 16-20', 'canção 0-14']],

@@ -73,18 +73,19 @@ export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = fal
   const ficaram = titulosDe(projeto).map(({ cartela }) => cartela);
   const outros = ficaram.filter((um) => !aberturas.has(um) && !fechos.has(um));
   const acaba = fimDaImagem(projeto);
-  for (const [pontas, passo] of [
-    [aberturas, 0],
-    [fechos, acaba - acabava],
-  ] as const) {
-    for (const [titulo, era] of pontas) {
-      const lugar = { ...era, inicio: era.inicio + passo, fim: era.fim + passo };
-      if (!ficaram.includes(titulo) || algumNoLugar(outros, lugar)) continue;
-      // Not with what it has lost on the way.
-      Object.assign(titulo, { inicio: era.inicio, fim: era.fim, _cedeu: era._cedeu });
-      porEm(titulo, lugar.inicio, lugar.fim);
-      if (titulo.fim > acaba && era.fim < acabava + ENCOSTADO) acabarCom(titulo, acaba);
-    }
+  const pontas = [...aberturas, ...fechos].flatMap(([titulo, era]) => {
+    const passo = fechos.has(titulo) ? acaba - acabava : 0;
+    const lugar = { ...era, inicio: era.inicio + passo, fim: era.fim + passo };
+    return ficaram.includes(titulo) ? { titulo, era, lugar } : [];
+  });
+  // One that goes with its shot may come to lie where another of them would stay.
+  const semLugar = (): number => pontas.findIndex(({ lugar }) => algumNoLugar(outros, lugar));
+  for (let i = semLugar(); i >= 0; i = semLugar()) outros.push(pontas.splice(i, 1)[0]!.titulo);
+  for (const { titulo, era, lugar } of pontas) {
+    // Not with what it has lost on the way.
+    Object.assign(titulo, { inicio: era.inicio, fim: era.fim, _cedeu: era._cedeu });
+    porEm(titulo, lugar.inicio, lugar.fim);
+    if (titulo.fim > acaba && era.fim < acabava + ENCOSTADO) acabarCom(titulo, acaba);
   }
 }
 
