@@ -46,7 +46,7 @@ function imagensSobre(
     .filter((um) => papelNoFilme(projeto, um) === 'imagem' && !abreOFilme(projeto, um.clipe));
 }
 
-/** The struck words, with what lies between two of them. A false start isn't gone: the next phrase says it again. */
+/** The struck words, with what lies between two of them. A false start isn't gone: the next phrase says it again, and may finish its last word. */
 function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
   const riscadas: Trecho[] = [];
   const dita = (i: number): string | undefined => palavras[i] && semPontuacao(palavras[i].texto);
@@ -54,7 +54,10 @@ function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
     if (mantidas[i]) continue;
     const primeira = i;
     while (mantidas[i + 1] === 0) i++;
-    const denovo = [0, 1].every((k) => dita(primeira + k) === dita(i + 1 + k));
+    const seguinte = i + 1;
+    const denovo = palavras
+      .slice(primeira, seguinte)
+      .every((_, k) => dita(seguinte + k)?.startsWith(dita(primeira + k)!));
     if (!denovo) riscadas.push({ inicio: palavras[primeira]!.de, fim: palavras[i]!.ate });
   }
   return riscadas;

@@ -381,8 +381,8 @@ test('a title over photos keeps to the words of a narration that is cut, and to 
 });
 
 test('titles and films leave with the struck words that they lay over, but not with a pause beside them', () => {
-  const ditas = ['dita0', 'dita1', 'eu', 'vou', 'eu', 'vou', 'dita10', 'dita11'];
-  const palavras = [0, 1, 2, 3, 8, 9, 10, 11].map((t, i) => ({
+  const ditas = 'lá vem eu vou eu vou lá eu vou já'.split(' ');
+  const palavras = [0, 1, 2, 3, 8, 9, 10, 11, 12, 13].map((t, i) => ({
     texto: ditas[i]!,
     de: t + 0.2,
     ate: t + 0.8,
@@ -401,7 +401,7 @@ test('titles and films leave with the struck words that they lay over, but not w
     const mar = { caminho: 'mar.mp4', inicio, saida: fim - inicio };
     const { trilhas } = normalizar({
       trilhas: [
-        { clipes: [{ caminho: 'fala.mp4', saida: 12 }] },
+        { clipes: [{ caminho: 'fala.mp4', saida: 14 }] },
         { clipes: [{ ...mar, grupo: 'g' }] },
         { tipo: 'audio', clipes: [{ ...mar, grupo: 'g' }] },
         { clipes: [mar], trancada: true },
@@ -411,7 +411,7 @@ test('titles and films leave with the struck words that they lay over, but not w
     const fala = { palavras, mantidas: palavras.map((dita) => (de < dita.de && dita.de < ate ? 0 : 1)) };
     const trechos = [
       { inicio: 0, fim: de },
-      { inicio: ate, fim: 12 },
+      { inicio: ate, fim: 14 },
     ].filter((trecho) => trecho.fim > trecho.inicio);
     cortarNoFilme({ trilhas }, { trilha: trilhas[0]!, clipe: trilhas[0]!.clipes[0]!, trechos, fala });
     assert.deepEqual(
