@@ -4,7 +4,7 @@ import { type ClipeNaTrilha, moverPara } from '../clipes.ts';
 import { duracaoNaTimeline, emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { assentar, seguindo } from './assentar.ts';
-import { PONTA } from './folgas.ts';
+import { PONTA, QUASE } from './folgas.ts';
 import { type Coisa, coisasDoFilme, especieDoSom, notarLacos } from './lacos.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
@@ -39,7 +39,7 @@ export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha
   const ehNova = ({ clipes }: Coisa): boolean => clipes.some((um) => novas.has(um));
   const passos = assentar(coisas, seguindo(planos).destino, ehNova);
   for (const uma of projeto.trilhas.filter(({ tipo }) => tipo === 'audio')) {
-    const movem = uma.clipes.filter((um) => passos.get(um));
+    const movem = uma.clipes.filter((um) => passos.get(um) && um.inicio > clipe.inicio - QUASE);
     if (movem.length)
       levandoJunto(projeto, uma, () => {
         for (const um of movem) moverPara(um, um.inicio + passos.get(um)!);
