@@ -137,8 +137,7 @@ function campoDoFim(clipe: Clipe): 'congelar' | 'entrada' | 'saida' {
   return clipe.reverso ? 'entrada' : 'saida';
 }
 
-export function porFim(clipe: Clipe, fim: number): void {
-  const campo = campoDoFim(clipe);
+export function porFim(clipe: Clipe, fim: number, campo = campoDoFim(clipe)): void {
   if (campo === 'congelar') clipe.congelar = fim;
   else {
     const { entrada, saida } = campo === 'entrada' ? { ...clipe, entrada: fim } : { ...clipe, saida: fim };

@@ -26,26 +26,39 @@ test('a silent clip lasts longer for its transition, as far as its file goes on,
     const projeto = { trilhas: [{ ...TRILHA_PADRAO, id: 'v', clipes: [a, b], textos: [], ...trilha }] };
     assert.equal(durarMais(projeto, a, 0.4), fim > 4, nome);
     assert.equal(fimDoClipe(a), fim, nome);
-    durarComoAntes({ a, b });
+    durarComoAntes(a, b);
     assert.equal(fimDoClipe(a), 4, nome);
   }
 });
 
-test('what somebody has trimmed since is no more given back than the next clip lies over', () => {
-  const a = normalizarClipe({ caminho: 'a.jpg', congelar: 4, transicao: 'fade' });
-  const b = normalizarClipe({ caminho: 'b.jpg', inicio: 4, congelar: 4 });
-  durarMais({ trilhas: [] }, a, 0.4);
-  a.congelar = 4.1;
-  durarComoAntes({ a, b });
-  assert.equal(a.congelar, 4);
+test('whatever is done to the clip meanwhile, it gives back as many seconds of its file, if it has them', () => {
+  const foto = { caminho: 'a.jpg', congelar: 4 };
+  const filme = { caminho: 'a.mp4', saida: 4, mudo: true, _duracaoArquivo: 9 };
+  const casos: [era: Partial<Clipe>, agora: Partial<Clipe>, inicio: number, fim: Partial<Clipe>][] = [
+    // The next clip stands where the trim was to end.
+    [foto, { congelar: 4.1 }, 4, { congelar: 4 }],
+    [foto, { congelar: 0.4 }, 0, { congelar: 0.4 }],
+    [filme, { velocidade: 2 }, 2, { entrada: 0, saida: 4 }],
+    [filme, { reverso: true }, 4, { entrada: 0, saida: 4 }],
+  ];
+  for (const [era, agora, inicio, fim] of casos) {
+    const a = normalizarClipe({ ...era, transicao: 'fade' });
+    durarMais({ trilhas: [] }, a, 0.4);
+    Object.assign(a, agora);
+    durarComoAntes(a, normalizarClipe({ caminho: 'b.jpg', inicio, congelar: 4 }));
+    assert.deepEqual({ ...a, ...fim }, a, JSON.stringify(agora));
+  }
 });
 
-test('a photo that becomes the last one is as long as before', () => {
-  const fotos = [0, 4].map((inicio) => normalizarClipe({ caminho: `${inicio}.jpg`, inicio, congelar: 4 }));
-  const trilha: Trilha = { ...TRILHA_PADRAO, id: 'v', clipes: fotos, textos: [] };
+test('a photo that becomes the last one is as long as before, and one that takes its place as long as it was', () => {
+  const [a, b] = [0, 4].map((inicio) => normalizarClipe({ caminho: `${inicio}.jpg`, inicio, congelar: 4 }));
+  const nova = normalizarClipe({ caminho: 'nova.jpg', congelar: 7 });
+  const trilha: Trilha = { ...TRILHA_PADRAO, id: 'v', clipes: [nova, a!, b!], textos: [] };
   const projeto = { trilhas: [trilha] };
-  fotos[0]!.transicao = 'fade';
-  durarMais(projeto, fotos[0]!, 0.4);
-  removerClipes(projeto, [{ trilha, clipe: fotos[1]! }]);
+  a!.transicao = 'fade';
+  durarMais(projeto, a!, 0.4);
+  removerClipes(projeto, [{ trilha, clipe: a! }]);
+  assert.deepEqual(trilha.clipes.map(fimDoClipe), [4.4, 8]);
+  removerClipes(projeto, [{ trilha, clipe: b! }]);
   assert.deepEqual(trilha.clipes.map(fimDoClipe), [4]);
 });

@@ -5,11 +5,11 @@
 //     voices    | um   | dois |    ->    | um   | dois   |
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { LIMITES } from '../limites.ts';
-import { arredondar, numero } from '../numeros.ts';
+import { FRESTA, LIMITES } from '../limites.ts';
+import { arredondar, limitar, numero } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { tempoParado } from '../projeto/duracao.ts';
-import { fimDoClipe } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, fimDoClipe, fimNoArquivo, MENOR_CORTE } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { sobreposicao, temTransicao } from '../transicoes.ts';
 import { ativa } from '../velocidade.ts';
@@ -17,31 +17,47 @@ import { porFim } from './ceder.ts';
 
 /** The clip ends so many seconds later, and nothing else moves. False where it can't, and then nothing is changed. */
 export function durarMais(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, segundos: number): boolean {
-  const fim = fimDepoisDe(clipe, segundos);
+  const acabava = fimDe(clipe);
+  const fim = arredondar(
+    tempoParado(clipe) ? acabava + segundos : segundoDoArquivo(clipe, fimDoClipe(clipe) + segundos),
+    3,
+  );
   if (segundos <= 0 || fim > maiorFim(projeto, clipe)) return false;
-  porFim(clipe, fim);
-  clipe._duraMais = arredondar(segundos, 3);
+  porFim(clipe, fim, campoDe(clipe));
+  clipe._duraMais = arredondar(fim - acabava, 3);
   return true;
 }
 
-/** The clip is as short again as it was without its transition, as far as the next one lies over it. */
-export function durarComoAntes({ a, b }: { a: Clipe; b: Clipe }): void {
-  if (a._duraMais === undefined) return;
-  const segundos = Math.min(a._duraMais, sobreposicao(a, b));
-  if (segundos > 0) porFim(a, fimDepoisDe(a, -segundos));
-  if (temTransicao(a)) a._duraMais = 0;
-  else delete a._duraMais;
+/**
+ * The clip is as short again as it was without its transition, but no picture comes to be missing before `seguinte`: somebody may
+ * have trimmed or moved one of them since.
+ */
+export function durarComoAntes(clipe: Clipe, seguinte?: Clipe): void {
+  if (clipe._duraMais === undefined) return;
+  const curto = { ...clipe };
+  porFim(curto, fimDe(clipe) - clipe._duraMais, campoDe(clipe));
+  const passa = fimDoClipe(clipe) - fimDoClipe(curto);
+  const comum = seguinte && sobreposicao(clipe, seguinte) > -FRESTA ? sobreposicao(clipe, seguinte) : passa;
+  const parte = limitar(comum / passa, 0, 1);
+  if (passa > 0 && duracaoNaTimeline(curto) >= MENOR_CORTE)
+    porFim(clipe, arredondar(fimDe(clipe) - parte * clipe._duraMais, 3), campoDe(clipe));
+  if (temTransicao(clipe)) clipe._duraMais = 0;
+  else delete clipe._duraMais;
 }
 
-/** Where the clip would end: a second of its file, or the length of a still. */
-function fimDepoisDe(clipe: Clipe, segundos: number): number {
-  const parado = tempoParado(clipe);
-  return arredondar(parado ? parado + segundos : segundoDoArquivo(clipe, fimDoClipe(clipe) + segundos), 3);
+/** Reversed since then, it still lasts longer at the end of its file. */
+function campoDe(clipe: Clipe): 'congelar' | 'saida' {
+  return tempoParado(clipe) ? 'congelar' : 'saida';
 }
 
-/** The latest such end. One that is heard would speak on over the next clip. */
+function fimDe(clipe: Clipe): number {
+  return tempoParado(clipe) || fimNoArquivo(clipe);
+}
+
+/** The latest such end. One that is heard would speak on over the next clip, also once no other track is heard alone. */
 function maiorFim({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe): number {
   if (tempoParado(clipe)) return LIMITES.clipe.congelar.estrito[1];
-  const preso = clipe.grupo || clipe.reverso || ativa(clipe.envelopeVelocidade) || quemSoa(trilhas)(clipe);
+  const soa = quemSoa(trilhas.map((trilha) => ({ ...trilha, solo: false })));
+  const preso = clipe.grupo || clipe.reverso || ativa(clipe.envelopeVelocidade) || soa(clipe);
   return preso ? Number.NEGATIVE_INFINITY : numero(clipe._duracaoArquivo);
 }

@@ -95,7 +95,7 @@ export function sobreporNaPausa(
  * met: they have to be joined again.
  */
 export function devolverBordas(projeto: Pick<Projeto, 'trilhas'>, { a, b }: Emenda): boolean {
-  durarComoAntes({ a, b });
+  durarComoAntes(a, b);
   const emendados = b.inicio <= fimDoClipe(a) + FRESTA;
   const emprestadas = [
     ...comGemeos(projeto, a, 'saida').map((clipe) => ({ clipe, borda: 'saida' as const })),
@@ -140,7 +140,7 @@ export function devolverAntesDeSair(
   const emOrdem = trilha.clipes.toSorted(porInicio);
   const i = emOrdem.indexOf(clipe);
   const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
-  if (antes && !depois) durarComoAntes({ a: antes, b: clipe });
+  if (antes && !depois) durarComoAntes(antes, clipe);
   if (!antes || !depois || !daMesmaGravacao({ a: antes, b: depois })) return;
   devolverBordas(projeto, { a: antes, b: clipe });
   devolverBordas(projeto, { a: clipe, b: depois });

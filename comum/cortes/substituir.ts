@@ -9,6 +9,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { sobreposicao } from '../transicoes.ts';
+import { durarComoAntes, durarMais } from './durar-mais.ts';
 import { PONTA, QUASE } from './folgas.ts';
 import { coisasDoFilme, notarLacos, passarPara, planosDe } from './lacos.ts';
 import { papelNoFilme } from './papel.ts';
@@ -59,6 +60,8 @@ export function trocarPor(
   const acabavam = Math.max(fimDoClipe(antigo), fimDoClipe(novo));
   const vao =
     seguinte && (anterior ? seguinte.inicio - fimDoClipe(anterior) : Math.max(0, seguinte.inicio - acabavam));
+  const durava = antigo._duraMais !== undefined;
+  durarComoAntes(antigo, seguinte);
   const titulos = projeto.trilhas
     .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
     .filter((cartela) => !ehLegenda(cartela))
@@ -87,6 +90,7 @@ export function trocarPor(
   Object.assign(novo, { transicao, transicaoDuracao, _crossfadeAuto });
   // It was set while the two lay over each other.
   if (vao! > -FRESTA) tirarCrossfade(novo);
+  if (durava) durarMais(projeto, novo, -vao!);
   puxarDesde(projeto, { trilha, clipe: seguinte }, seguinte.inicio - fimDoClipe(novo) - vao!);
 }
 

@@ -356,10 +356,11 @@ test('photos keep their lengths and sentences through dissolves, six other order
     for (const clipe of [0, 1, 2]) await chamar(ajustarClipe, { projeto, clipe, ...campos });
   };
   await passar({ transicao: 'dissolver' });
-  assert.deepEqual(await filme(), [
-    '0: 0 + 5.4, 1: 5 + 4.4, 2: 9 + 6.4, 3: 15 + 3',
-    '0: 0, 1: 5, 2: 9, 3: 15',
-  ]);
+  const comDissolvencias = ['0: 0 + 5.4, 1: 5 + 4.4, 2: 9 + 6.4, 3: 15 + 3', '0: 0, 1: 5, 2: 9, 3: 15'];
+  assert.deepEqual(await filme(), comDissolvencias);
+  // The length is that of the photo without its transition.
+  await chamar(ajustarClipe, { projeto, clipe: 1, congelar: 4, transicao: 'dissolver', fechar: true });
+  assert.deepEqual(await filme(), comDissolvencias);
   await passar({ transicaoDuracao: 1 });
   assert.deepEqual(await filme(), ['0: 0 + 6, 1: 5 + 5, 2: 9 + 7, 3: 15 + 3', '0: 0, 1: 5, 2: 9, 3: 15']);
   await passar({ transicaoDuracao: 0.4 });

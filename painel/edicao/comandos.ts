@@ -8,6 +8,7 @@ import {
   dividirTodas,
   podeDividir,
 } from '../../comum/clipes.ts';
+import { durarComoAntes } from '../../comum/cortes.ts';
 import { tirarCrossfade } from '../../comum/crossfades.ts';
 import { type Cartela, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
@@ -115,5 +116,6 @@ function cartelaSeguinte(cartela: Cartela): Cartela {
 function clipeSeguinte(clipe: Clipe): Clipe {
   const { grupo, ...copia } = copiaDoClipe(clipe);
   tirarCrossfade(copia);
+  durarComoAntes(copia);
   return { ...copia, inicio: fimDoClipe(clipe) };
 }

@@ -2,7 +2,7 @@
 
 import { legendasSoDe, porEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
-import { comOsSeus, esperarVez } from '../../comum/cortes.ts';
+import { comOsSeus, durarComoAntes, esperarVez } from '../../comum/cortes.ts';
 import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
@@ -11,12 +11,17 @@ import { APP, type Copiado } from '../app/estado.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 
 export function copiadosDe(lugares: readonly ClipeNaTrilha[], base = comecoDe(lugares)): Copiado[] {
-  return lugares.map(({ trilha, clipe }) => ({
-    tipo: trilha.tipo === 'video' ? 'video' : 'audio',
-    trilha: trilha.id,
-    deslocamento: clipe.inicio - base,
-    clipe: copiaDoClipe(clipe),
-  }));
+  return lugares.map(({ trilha, clipe }) => {
+    const copia = copiaDoClipe(clipe);
+    // One that passes into the next clip needn't last longer for that where it is pasted alone.
+    if (!lugares.some((um) => um.trilha === trilha && um.clipe.inicio > clipe.inicio)) durarComoAntes(copia);
+    return {
+      tipo: trilha.tipo === 'video' ? 'video' : 'audio',
+      trilha: trilha.id,
+      deslocamento: clipe.inicio - base,
+      clipe: copia,
+    };
+  });
 }
 
 /** For clips that are about to be cut out in Simple mode: with all that goes along, their captions and titles too. */

@@ -8,7 +8,14 @@ import {
   mudarVelocidade,
   vinculadosA,
 } from '../../../comum/clipes.ts';
-import { alongou, corteEm, mudarDeLugar, papelNoFilme, seguintesDe } from '../../../comum/cortes.ts';
+import {
+  alongou,
+  corteEm,
+  durarComoAntes,
+  mudarDeLugar,
+  papelNoFilme,
+  seguintesDe,
+} from '../../../comum/cortes.ts';
 import { FRESTA } from '../../../comum/limites.ts';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
@@ -43,10 +50,8 @@ type Campos = { [Campo in (typeof TEMPORAIS)[number]]?: NonNullable<Clipe[Campo]
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
 const IMPERCEPTIVEL = 0.05;
 /** What `ajustar_clipe` can change that moves a clip or the clips around it. */
-const TEMPORAIS = [
-  ...(['inicio', 'entrada', 'saida', 'velocidade', 'congelar'] as const),
-  ...(['transicao', 'transicaoDuracao'] as const),
-];
+const DA_DURACAO = ['entrada', 'saida', 'velocidade', 'congelar'] as const;
+const TEMPORAIS = ['inicio', ...DA_DURACAO, 'transicao', 'transicaoDuracao'] as const;
 
 export const ajustarClipe = ferramenta({
   nome: 'ajustar_clipe',
@@ -197,6 +202,9 @@ async function ajustar(
   { campos, fechar }: { campos: Campos; fechar: boolean },
 ): Promise<string | undefined> {
   const { trilha, clipe } = alvo;
+  // The agent says how long the clip is without its transition.
+  const porDurar = clipe._duraMais !== undefined && DA_DURACAO.some((campo) => campos[campo] !== undefined);
+  if (porDurar) durarComoAntes(clipe, clipeSeguinte(trilha, clipe));
   const [antes, fimAtual, pendente] = [{ ...clipe }, fimDe(clipe), porFechar(projeto, alvo)];
   const contarEscondidos = notarOEscondido(projeto);
   let encurtou = 0;
@@ -219,7 +227,8 @@ async function ajustar(
   // A trim leaves words where a transition lay in the pause.
   const aparou = (borda: 'entrada' | 'saida'): boolean =>
     fechar && campos[borda] !== undefined && clipe._naPausa?.[borda] !== undefined;
-  const escolheu = Boolean(campos.transicao || campos.transicaoDuracao);
+  const durou = porDurar && (fechar || !perceptivel(encurtou));
+  const escolheu = Boolean(campos.transicao || campos.transicaoDuracao) || durou;
   const porAcomodar = trilha.clipes.filter((um) =>
     um === clipe ? escolheu || aparou('saida') : aparou('entrada') && clipeSeguinte(trilha, um) === clipe,
   );
