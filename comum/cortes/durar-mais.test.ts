@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { removerClipes } from '../cortes.ts';
 import { type Clipe, fimDoClipe, normalizarClipe, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
-import { durarComoAntes, durarMais } from './durar-mais.ts';
+import { durarComoAntes, durarComoAntesSob, durarMais } from './durar-mais.ts';
 
 test('a silent clip lasts longer for its transition, as far as its file goes on, and then as before', () => {
   const mudo: Partial<Clipe> = { mudo: true, _duracaoArquivo: 9 };
@@ -52,11 +52,14 @@ test('whatever is done to the clip meanwhile, it gives back as many seconds of i
 
 test('a photo that becomes the last one is as long as before, and one that takes its place as long as it was', () => {
   const [a, b] = [0, 4].map((inicio) => normalizarClipe({ caminho: `${inicio}.jpg`, inicio, congelar: 4 }));
-  const nova = normalizarClipe({ caminho: 'nova.jpg', congelar: 7 });
-  const trilha: Trilha = { ...TRILHA_PADRAO, id: 'v', clipes: [nova, a!, b!], textos: [] };
+  const nova = normalizarClipe({ caminho: 'nova.jpg', inicio: 0.1, congelar: 4 });
+  const trilha: Trilha = { ...TRILHA_PADRAO, id: 'v', clipes: [a!, nova, b!], textos: [] };
   const projeto = { trilhas: [trilha] };
   a!.transicao = 'fade';
   durarMais(projeto, a!, 0.4);
+  // It would be seen again behind the one that hides it.
+  durarComoAntesSob(nova, trilha.clipes);
+  assert.equal(fimDoClipe(a!), 4);
   removerClipes(projeto, [{ trilha, clipe: a! }]);
   assert.deepEqual(trilha.clipes.map(fimDoClipe), [4.4, 8]);
   removerClipes(projeto, [{ trilha, clipe: b! }]);

@@ -5,7 +5,7 @@
 //     voices    | um   | dois |    ->    | um   | dois   |
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { FRESTA, LIMITES } from '../limites.ts';
+import { A_OLHO, FRESTA, LIMITES } from '../limites.ts';
 import { arredondar, limitar, numero } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { tempoParado } from '../projeto/duracao.ts';
@@ -43,6 +43,22 @@ export function durarComoAntes(clipe: Clipe, seguinte?: Clipe): void {
     porFim(clipe, arredondar(fimDe(clipe) - parte * clipe._duraMais, 3), campoDe(clipe));
   if (temTransicao(clipe)) clipe._duraMais = 0;
   else delete clipe._duraMais;
+}
+
+/**
+ * A new clip has come to hide all of these but what they last longer for their transitions. They would be seen again for that
+ * moment:
+ *
+ *     | a        >< b    |          | a      | b    |
+ *     | new    |               ->   | new    |
+ */
+export function durarComoAntesSob(novo: Clipe, clipes: readonly Clipe[]): void {
+  const acaba = fimDoClipe(novo);
+  for (const clipe of clipes.filter(({ inicio }) => Math.abs(inicio - novo.inicio) < A_OLHO)) {
+    const curto = { ...clipe };
+    durarComoAntes(curto);
+    if (fimDoClipe(curto) - FRESTA < acaba && acaba < fimDoClipe(clipe)) durarComoAntes(clipe);
+  }
 }
 
 /** Reversed since then, it still lasts longer at the end of its file. */

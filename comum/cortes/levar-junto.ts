@@ -29,9 +29,9 @@ import {
 import { assentar, seguindo } from './assentar.ts';
 import type { Posto } from './ceder.ts';
 import { PONTA } from './folgas.ts';
-import { type Coisa, coisasDoFilme, comoEstao, notarLacos, type Plano, planosDe } from './lacos.ts';
+import { type Coisa, coisasDoFilme, comoEstao, filmados, notarLacos, type Plano, planosDe } from './lacos.ts';
 import { porNoLugar } from './no-lugar.ts';
-import { papelNoFilme } from './papel.ts';
+import { papelNoFilme, planosDoFilme } from './papel.ts';
 
 /** The clips of a project, and each as it was. */
 type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
@@ -57,6 +57,7 @@ export function levandoJunto(
   seguemOutros = true,
 ): void {
   repartirSom(projeto, trilha);
+  if (temVozes(projeto, trilha)) notarVozes(projeto);
   const levarCartelas = acompanharFilme(projeto, { falada: trilha });
   const antes: Antes = new Map(
     projeto.trilhas.flatMap(({ clipes }) => clipes.map((clipe) => [clipe, { ...clipe }])),
@@ -81,6 +82,21 @@ export function levandoJunto(
   const ficaram = comoEstao(projeto, agora, coisas.filter(fica));
   notarLacos(
     [...coisas.filter((coisa) => !fica(coisa)), ...ficaram],
+    planos.map(({ clipe }) => clipe),
+  );
+}
+
+/** Whether something is heard there that no shot plays. */
+function temVozes(projeto: Pick<Projeto, 'trilhas'>, { tipo, clipes }: Trilha): boolean {
+  const doFilme = filmados(projeto);
+  return tipo === 'audio' && clipes.some(({ caminho }) => !doFilme.has(caminho));
+}
+
+/** To which shots sentences belong that have to wait: before the one for which they do gets shorter, or leaves. */
+export function notarVozes(projeto: Pick<Projeto, 'trilhas'>, novas: ReadonlySet<Clipe> = new Set()): void {
+  const planos = planosDoFilme(projeto);
+  notarLacos(
+    coisasDoFilme(projeto, planos, { fora: novas }),
     planos.map(({ clipe }) => clipe),
   );
 }

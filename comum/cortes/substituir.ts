@@ -3,12 +3,12 @@
 import { acabarCom, acompanharFilme, ehLegenda, porEm } from '../cartelas.ts';
 import { type ClipeNaTrilha, levarVinculado, vinculadosA } from '../clipes.ts';
 import { tirarCrossfade } from '../crossfades.ts';
-import { FRESTA } from '../limites.ts';
+import { A_OLHO, FRESTA } from '../limites.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { sobreposicao } from '../transicoes.ts';
+import { sobreposicao, temTransicao } from '../transicoes.ts';
 import { durarComoAntes, durarMais } from './durar-mais.ts';
 import { PONTA, QUASE } from './folgas.ts';
 import { coisasDoFilme, notarLacos, passarPara, planosDe } from './lacos.ts';
@@ -58,7 +58,7 @@ export function trocarPor(
   const { seguinte } = aoLado(trilha, antigo, novo);
   const anterior = [antigo, novo].find((um) => seguinte && emendadosDeProposito(um, seguinte));
   const acabavam = Math.max(fimDoClipe(antigo), fimDoClipe(novo));
-  const vao =
+  let vao =
     seguinte && (anterior ? seguinte.inicio - fimDoClipe(anterior) : Math.max(0, seguinte.inicio - acabavam));
   const durava = antigo._duraMais !== undefined;
   durarComoAntes(antigo, seguinte);
@@ -90,7 +90,8 @@ export function trocarPor(
   Object.assign(novo, { transicao, transicaoDuracao, _crossfadeAuto });
   // It was set while the two lay over each other.
   if (vao! > -FRESTA) tirarCrossfade(novo);
-  if (durava) durarMais(projeto, novo, -vao!);
+  const { transicaoDuracao: comum } = novo;
+  if (durava && temTransicao(novo) && durarMais(projeto, novo, comum)) vao = -comum;
   puxarDesde(projeto, { trilha, clipe: seguinte }, seguinte.inicio - fimDoClipe(novo) - vao!);
 }
 
@@ -98,8 +99,8 @@ export function trocarPor(
 function temLugar(trilha: Trilha, clipe: Clipe, tirado: Clipe): boolean {
   const { anterior, seguinte } = aoLado(trilha, clipe, tirado);
   const [inicio, fim] = [clipe.inicio - tirado.inicio, fimDoClipe(clipe) - fimDoClipe(tirado)];
-  // Nobody lays a clip exactly over another one but to hide it.
-  if (Math.abs(inicio) < FRESTA) return false;
+  // Nobody lays a clip over the beginning of another one but to hide it.
+  if (Math.abs(inicio) < A_OLHO) return false;
   const comeca = anterior ? emendados(anterior, clipe) : inicio < FRESTA;
   if (comeca && (!seguinte || emendados(clipe, seguinte))) return true;
   const antes = inicio < 0 && fim < 0 && !(anterior && escondem(anterior, clipe));

@@ -6,7 +6,7 @@ import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { assentar, seguindo } from './assentar.ts';
 import { PONTA, QUASE } from './folgas.ts';
 import { type Coisa, coisasDoFilme, especieDoSom, notarLacos } from './lacos.ts';
-import { levandoJunto } from './levar-junto.ts';
+import { levandoJunto, notarVozes } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 import { puxar } from './puxar.ts';
 import { seguintesDe } from './seguintes.ts';
@@ -22,12 +22,8 @@ import { seguintesDe } from './seguintes.ts';
  */
 export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): void {
   const { trilha, clipe } = lugar;
-  const planos = planosDoFilme(projeto);
-  const filme = planos.map((plano) => plano.clipe);
   const novas = new Set(trilha.clipes.filter((um) => um !== clipe && foiDitaSobre(clipe, um)));
-  // To which shots they belong is known by the one for which they wait.
-  notarLacos(coisasDoFilme(projeto, planos, { fora: novas }), filme);
-
+  notarVozes(projeto, novas);
   const seguintes = seguintesDe(projeto, lugar).filter((um) => !novas.has(um));
   const [seguinte] = seguintes;
   trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
@@ -35,6 +31,7 @@ export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha
   if (seguinte && papelNoFilme(projeto, { trilha, clipe: seguinte }) === 'som')
     puxar(projeto, { trilha, clipes: seguintes }, seguinte.inicio - acaba);
 
+  const planos = planosDoFilme(projeto);
   const coisas = coisasDoFilme(projeto, planos);
   const ehNova = ({ clipes }: Coisa): boolean => clipes.some((um) => novas.has(um));
   const passos = assentar(coisas, seguindo(planos).destino, ehNova);
@@ -45,7 +42,10 @@ export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha
         for (const um of movem) moverPara(um, um.inicio + passos.get(um)!);
       });
   }
-  notarLacos(coisas, filme);
+  notarLacos(
+    coisas,
+    planos.map((plano) => plano.clipe),
+  );
 }
 
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {

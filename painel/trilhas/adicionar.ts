@@ -1,5 +1,6 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
+import { durarComoAntesSob } from '../../comum/cortes.ts';
 import { formatoMaisProximo } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -49,6 +50,7 @@ export function adicionarNaTimeline(
     if (tipo === 'video') trilha.clipes.unshift(clipe);
     else trilha.clipes.push(clipe);
     trilha.clipes.sort(porInicio);
+    durarComoAntesSob(clipe, trilha.clipes);
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
   });
