@@ -16,8 +16,8 @@ export type Destino = (coisa: Coisa) => number;
 
 /**
  * In the order of the places that they want, each voice waits until those before it are over, unless both were heard at once
- * before, which those that are `nova` were not. The end of one may go on being heard over the beginning of the next. Those on tracks of their own do so, too, if both have captions: nothing else
- * tells a voice from a song.
+ * before, which those that are `nova` were not. The end of one may go on being heard over the beginning of the next. Those on
+ * tracks of their own wait as well if both have captions: nothing else tells a voice from a song.
  */
 export function assentar(
   coisas: readonly Coisa[],

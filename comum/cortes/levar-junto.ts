@@ -2,7 +2,7 @@
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
 import { agrupar } from '../agrupar.ts';
-import { acabarCom, acompanharFilme, devolver, type Partes, porEm } from '../cartelas.ts';
+import { acabarCom, acompanharFilme, type Partes, porEm, porTempos } from '../cartelas.ts';
 import {
   andamJuntos,
   type ClipeNaTrilha,
@@ -14,6 +14,7 @@ import {
   tempoNaTimeline,
   vinculadosA,
 } from '../clipes.ts';
+import { inteira } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import {
   type Cartela,
@@ -136,7 +137,6 @@ function porTitulo(
   const [{ item, lugar }] = coisa.donos;
   const titulo = item as Cartela;
   porEm(titulo, inicio, inicio + coisa.fim - coisa.inicio);
-  devolver(titulo, acaba);
   if (lugar?.seu) {
     const { clipe, era } = lugar.plano;
     const { dura } = lugar;
@@ -146,10 +146,10 @@ function porTitulo(
     // It may have reached a little over the next one.
     const passava = dura ? 0 : Math.max(0, coisa.fim - fimDoClipe(era));
     const ate = Math.max(fimDoClipe(clipe) + passava, inicio + TEMPO_DE_LER);
-    const fim = inicio + (dura ?? titulo.fim - titulo.inicio);
+    const fim = inicio + (dura ?? inteira(titulo).fim - inicio);
     const cede = seguinte && seguinte.era.caminho !== era.caminho && ate < fim - ENCOSTADO;
     if (cede) lugar.dura = fim - inicio;
-    if (cede || dura) porEm(titulo, inicio, cede ? ate : fim);
+    if (cede || dura) porTempos(titulo, { inicio, fim: cede ? ate : fim });
   }
   if (titulo.fim > acaba && coisa.inicio < acaba) acabarCom(titulo, acaba);
 }
