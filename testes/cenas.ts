@@ -93,25 +93,37 @@ export const FILMES: Record<string, object[]> = {
   ],
 };
 
-/** Each photo has its sentence. The second one is shorter than that, so the third sentence has to wait. */
-export const FOTOS_COM_FRASES = [
-  trilha('v', 'video', {
-    clipes: [3, 2.6, 3.4, 3].map((congelar, i, duram) => ({
-      caminho: `retrato ${i}.jpg`,
-      inicio: duram.slice(0, i).reduce((soma, dura) => soma + dura, 0),
-      congelar,
-    })),
-  }),
-  trilha('a', 'audio', {
-    clipes: FRASES.map((caminho, i) => clipe(3 * i, 3 * i, 3 * i + 3, { caminho })),
-  }),
-];
+/** Films that are told over silent shots. */
+export const CONTADOS: Record<string, object[]> = {
+  // The second photo is shorter than its sentence, so the third sentence has to wait.
+  'fotos com uma frase cada': [
+    trilha('v', 'video', {
+      clipes: [3, 2.6, 3.4, 3].map((congelar, i, duram) => ({
+        caminho: `retrato ${i}.jpg`,
+        inicio: duram.slice(0, i).reduce((soma, dura) => soma + dura, 0),
+        congelar,
+      })),
+    }),
+    trilha('a', 'audio', {
+      clipes: FRASES.map((caminho, i) => clipe(3 * i, 3 * i, 3 * i + 3, { caminho })),
+    }),
+  ],
+  'planos mudos sob uma narração': [
+    trilha('v', 'video', {
+      clipes: [0, 3, 6, 9].map((inicio, i) => ({
+        ...{ caminho: `retrato ${i}.mp4`, _duracaoArquivo: 9, mudo: true },
+        ...{ inicio, entrada: 2, saida: 5 },
+      })),
+    }),
+    trilha('a', 'audio', { clipes: [clipe(0, 0, 12)] }),
+  ],
+};
 
 /**
  * Pictures with and without sound, a transition between two of them, effects, narrations in one recording and in several, the
  * song of "Simples", and a frame over all: tracks to lay over any of the films.
  */
-export const POR_CIMA: object[] = [
+export const POR_CIMA: Partial<Trilha>[] = [
   trilha('w', 'video', {
     clipes: [
       porCima('praia', 1.2, 2, { mudo: true, grupo: 'praia' }),
@@ -146,6 +158,19 @@ export const POR_CIMA: object[] = [
     clipes: [porCima('moldura', 0, 12, { entrada: 0, _duracaoArquivo: 12 })],
   }),
 ];
+
+/**
+ * For films that are told by a voice already: without the narrations, and with pictures of which nothing is heard. A frame would be
+ * the film wherever a shot is drawn away from under it.
+ */
+export const SEM_VOZES = POR_CIMA.filter(({ id }) => !['n', 'r', 'x'].includes(id!)).map(
+  ({ clipes, ...uma }) => ({
+    ...uma,
+    clipes: clipes!
+      .filter(({ grupo }) => uma.tipo === 'video' || !grupo)
+      .map(({ grupo: _, ...um }) => ({ ...um, mudo: uma.tipo === 'video' })),
+  }),
+);
 
 /** With captions: of one word each, unless their name says otherwise. */
 export const CENAS: Record<string, object[]> = {

@@ -12,7 +12,13 @@ import {
   vaosEntre,
   vinculadosA,
 } from '../comum/clipes.ts';
-import { cortarNoFilme, cortarVariosNoFilme, tirarDoFilme } from '../comum/cortes.ts';
+import {
+  acabarComOFilme,
+  cortarNoFilme,
+  cortarVariosNoFilme,
+  filmeAntes,
+  tirarDoFilme,
+} from '../comum/cortes.ts';
 import { ajustarCrossfades } from '../comum/crossfades.ts';
 import {
   type Cartela,
@@ -38,7 +44,7 @@ import { apararTomada, comRippleDaTomada, removerComTudo } from '../painel/edica
 import { juncoesDe, porTransicao } from '../painel/galerias/juncoes.ts';
 import { cortesDeTexto, trechosLocais } from '../painel/texto/corte.ts';
 import { apararClipe } from '../painel/timeline/arrastos/aparo.ts';
-import { pegarJuntos } from '../painel/timeline/arrastos/juntos.ts';
+import { type Juntos, pegarJuntos } from '../painel/timeline/arrastos/juntos.ts';
 import { TL } from '../painel/timeline/estado.ts';
 import { removerTrecho } from '../painel/trecho/remocao.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
@@ -94,6 +100,16 @@ export async function chamarNoClipe(
   const projeto = await arquivoCom(filme.trilhas, filme);
   await chamar(ferramenta, { projeto, trilha: trilha.id, clipe: trilha.clipes.indexOf(clipe), ...args });
   return salvo(projeto);
+}
+
+/** Edits of a person that follow each other, as every edit in "Simples" ends. */
+export function emPassos(projeto: Projeto, ...edicoes: (() => unknown)[]): Efeito {
+  for (const edicao of edicoes) {
+    const antes = filmeAntes(projeto);
+    edicao();
+    acabarComOFilme(projeto, antes);
+  }
+  return { projeto: { ...projeto } };
 }
 
 export const DA_PAGINA: Record<string, Comando> = {
@@ -266,7 +282,9 @@ export function queToca({ trilhas }: Projeto, segundo: number, tipo: string): Cl
     trilha.clipes
       .filter(
         ({ caminho, entrada, saida }) =>
-          falaDoArquivo(caminho).length && entrada <= segundo && segundo < saida!,
+          falaDoArquivo(caminho).some(({ de, ate }) => de < segundo && segundo < ate) &&
+          entrada <= segundo &&
+          segundo < saida!,
       )
       .map((clipe) => ({ trilha, clipe })),
   );
@@ -328,9 +346,7 @@ function falaDe(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): string[] {
  * talks would be heard at once.
  */
 function arrastarClipe(projeto: Projeto, { trilha, clipe }: Lugar, para: number): Efeito {
-  Object.assign(TL, { projeto, selecaoMultipla: [] });
-  const [iTrilha, indice] = [projeto.trilhas.indexOf(trilha), trilha.clipes.indexOf(clipe)];
-  const juntos = pegarJuntos({ tipo: 'clipe', item: clipe, trilha, iTrilha, indice, x0: 0, x1: 0 });
+  const juntos = pegar(projeto, { trilha, clipe });
   const passo = para - clipe.inicio;
   const clipes = projeto.trilhas.flatMap((uma) => uma.clipes).filter(falado);
   const [vao, ficam] = [true, false].map((vai) => clipes.filter((um) => juntos.itens.includes(um) === vai));
@@ -354,12 +370,34 @@ function arrastarClipe(projeto: Projeto, { trilha, clipe }: Lugar, para: number)
     return {};
   }
   for (const inicio of [para + 3, para]) juntos.levar(inicio);
-  juntos.assentar();
-  for (const uma of projeto.trilhas) {
-    uma.clipes.sort(porInicio);
-    ajustarCrossfades(uma);
-  }
+  largar(projeto, juntos);
   return {};
+}
+
+/** In two drags. */
+export function levarEVoltar(projeto: Projeto, lugar: ClipeNaTrilha): Efeito {
+  const { inicio } = lugar.clipe;
+  const acaba = Math.max(...projeto.trilhas.flatMap(({ clipes }) => clipes.map(fimDoClipe)));
+  const levar = (para: number) => (): void => {
+    const juntos = pegar(projeto, lugar);
+    juntos.levar(para);
+    largar(projeto, juntos);
+  };
+  return emPassos(projeto, levar(acaba + 1), levar(inicio));
+}
+
+function pegar(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): Juntos {
+  Object.assign(TL, { projeto, selecaoMultipla: [] });
+  const [iTrilha, indice] = [projeto.trilhas.indexOf(trilha), trilha.clipes.indexOf(clipe)];
+  return pegarJuntos({ tipo: 'clipe', item: clipe, trilha, iTrilha, indice, x0: 0, x1: 0 });
+}
+
+function largar({ trilhas }: Projeto, juntos: Juntos): void {
+  juntos.assentar();
+  for (const trilha of trilhas) {
+    trilha.clipes.sort(porInicio);
+    ajustarCrossfades(trilha);
+  }
 }
 
 /** With so many seconds around the word. Does nothing where that would cut through another one. */

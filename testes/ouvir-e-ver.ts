@@ -33,9 +33,15 @@ for (const [i, frase] of FRASES.entries()) FALAS[frase] = FALA.slice(3 * i, 3 * 
 /** Clips that are laid over a film: these tests ask what it shows below them. */
 export const ehPorCima = ({ caminho }: Pick<Clipe, 'caminho'>): boolean => caminho.startsWith('por cima/');
 
-/** Whether this sentence was recorded for this photo, or for the one whose place that has taken. */
+/** What has taken the place of a shot or of a sentence has its name, in a folder of its own. */
+export const nomeDe = ({ caminho }: Pick<Clipe, 'caminho'>): string => caminho.split('/').at(-1)!;
+
+/** The silent shots of a film that is told over them. */
+export const ehRetrato = (clipe: Pick<Clipe, 'caminho'>): boolean => nomeDe(clipe).startsWith('retrato');
+
+/** Whether this sentence was recorded for this shot, or for the one whose place that has taken. */
 export const ehDele = (frase: Pick<Clipe, 'caminho'>, plano: Pick<Clipe, 'caminho'>): boolean =>
-  FRASES.includes(frase.caminho) && plano.caminho.endsWith(`retrato ${FRASES.indexOf(frase.caminho)}.jpg`);
+  FRASES.includes(nomeDe(frase)) && nomeDe(plano).startsWith(`retrato ${FRASES.indexOf(nomeDe(frase))}.`);
 
 export type Momento = {
   ouvidas: string[];
@@ -99,7 +105,8 @@ export function ouvidasEm({ trilhas }: Pick<Projeto, 'trilhas'>): Ouvida[] {
 
 /** Nothing is said in any other file. */
 export function falaDoArquivo(caminho: string): readonly PalavraCronometrada[] {
-  return Object.hasOwn(FALAS, caminho) ? FALAS[caminho]! : [];
+  const nome = nomeDe({ caminho });
+  return Object.hasOwn(FALAS, nome) ? FALAS[nome]! : [];
 }
 
 function comPausas(metade: number): PalavraCronometrada[] {

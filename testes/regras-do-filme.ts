@@ -22,20 +22,21 @@ import {
 import { temTransicao } from '../comum/transicoes.ts';
 import { DA_TIMELINE, type Efeito } from './comandos.ts';
 import { LEGENDAS } from './comandos-de-legenda.ts';
-import { DE_ORDEM } from './comandos-de-ordem.ts';
+import { DE_PLANO, MAIS_LONGO } from './comandos-de-plano.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe, ondeSeVeriam, oQueSeVe, saiuDoFilme } from './onde-se-ve.ts';
 import {
-  ehDele,
   ehPorCima,
   FALA,
   FRASES,
   falaDoArquivo,
   LAPELA,
   noMomento,
+  nomeDe,
   type Ouvida,
   ouvidasEm,
 } from './ouvir-e-ver.ts';
+import { REGRAS_DOS_PLANOS } from './regras-dos-planos.ts';
 
 /** Seconds. Times are stored to the hundredth, or to the thousandth. */
 const QUASE = 0.011;
@@ -44,8 +45,6 @@ const BEIRA = 0.05;
 const PONTA = 0.5;
 /** Seconds. What is shorter counts as an effect, which is heard at its moment. */
 const MENOR_VOZ = 1.5 - QUASE;
-/** Seconds by which a sentence may go on beginning after its shot once it no longer has to wait for the one before. */
-const ESPERA = 0.5;
 
 /** The commands that make the film shorter or longer, and take along what lies over it. */
 const LEVAM_JUNTO: ReadonlySet<string> = new Set([
@@ -75,6 +74,7 @@ export type Esperado = {
 type Filme = { projeto: Projeto; antes: Projeto; comando: string; ouvidas: Ouvida[]; esperado: Esperado };
 
 export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
+  ...REGRAS_DOS_PLANOS,
   'each kept word is heard once, and no other': ({ ouvidas, esperado }) =>
     FALA.map(({ texto }) => {
       const partes = ouvidas.filter((ouvida) => ouvida.texto === texto);
@@ -167,7 +167,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         .join(', '),
     );
     // One that has waited for the caption of the next sentence ends with its own.
-    const comFrases = ouvidas.some(({ clipe }) => FRASES.includes(clipe.caminho));
+    const comFrases = ouvidas.some(({ clipe }) => FRASES.includes(nomeDe(clipe)));
     return [comando.endsWith('devolver') && !comFrases && eram !== sao && `${eram} becomes ${sao}`];
   },
   "a caption's text and its timed words agree": ({ projeto }) =>
@@ -198,7 +198,9 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         passo + fim - cortadoSob(filme, titulo),
         ...(agora.fimOriginal ? cede.filter((t) => t > agora.inicio) : []),
       );
-      const maior = passo + Math.max(fim, fimOriginal);
+      // So does one that ended with its shot, once that is longer.
+      const devolvido = filme.comando.endsWith('mais longo') ? MAIS_LONGO : 0;
+      const maior = passo + Math.max(fim, fimOriginal) + devolvido;
       const certo = perto(agora.inicio, certos) && menor - 2 * BEIRA < agora.fim && agora.fim < maior + BEIRA;
       const esperado = `from ${certos}, until ${menor} to ${maior}`;
       return !certo && `${titulo.texto}: ${emTempos(titulo)} becomes ${emTempos(agora)}, not ${esperado}`;
@@ -208,7 +210,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     return cobertosEm(projeto).map((par) => !comando.startsWith('arrastar') && !eram.includes(par) && par);
   },
   'what lies over the film keeps its moment': ({ projeto, antes, comando }) => {
-    if (!LEVAM_JUNTO.has(comando)) return [];
+    if (!LEVAM_JUNTO.has(comando) || !filmesDe(antes).length) return [];
     const [eram, sao] = [porCimaEm(antes), porCimaEm(projeto)];
     // A linked sound goes where its picture does, and one that was only divided stays one.
     const guiaDe = (era: PorCima): PorCima => {
@@ -316,12 +318,6 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       }),
     ];
   },
-  'a sentence begins with its shot, or once the one before is over, and leaves with it': (filme) => {
-    const eram = longeDoPlano(filme.antes);
-    return Object.entries(longeDoPlano(filme.projeto)).map(
-      ([frase, onde]) => !/^arrastar|mais tarde/.test(filme.comando) && !eram[frase] && `${frase}: ${onde}`,
-    );
-  },
   'no file is heard twice at once': ({ projeto, antes }) => {
     const eram = duasVezes(antes);
     // A transition lays the next sound over one that outlasts its film, for as long as it lasts.
@@ -343,7 +339,7 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
       }),
   'what says nothing stays as it is': ({ projeto, antes, comando }) => {
     if (
-      Object.hasOwn({ ...DA_TIMELINE, ...DE_ORDEM }, comando) ||
+      Object.hasOwn({ ...DA_TIMELINE, ...DE_PLANO }, comando) ||
       /transição|mais tarde/.test(comando) ||
       TIRAM_CLIPES.test(comando)
     )
@@ -373,27 +369,6 @@ function recadosDe({ trilhas }: Projeto): Clipe[] {
   return trilhas
     .flatMap(({ clipes }) => clipes.filter(({ caminho }) => caminho.startsWith('recado')))
     .sort(porInicio);
-}
-
-/** The sentences that are heard elsewhere than with their shots, and where. */
-function longeDoPlano({ trilhas }: Projeto): Record<string, string> {
-  const clipes = trilhas.flatMap((trilha) => trilha.clipes).sort(porInicio);
-  const pedacosDe = (frase: string): Clipe[] => clipes.filter(({ caminho }) => caminho === frase);
-  const frases = FRASES.map(pedacosDe)
-    .filter((pedacos) => duracaoDe(pedacos) > MENOR_VOZ)
-    .flat()
-    .sort(porInicio);
-  const longe: Record<string, string> = {};
-  for (const [i, frase] of frases.entries()) {
-    const antes = frases.slice(0, i);
-    if (antes.some(({ caminho }) => caminho === frase.caminho)) continue;
-    // It may go with either piece of a shot that the blade has divided.
-    const planos = clipes.filter((um) => ehDele(frase, um));
-    const certos = planos.map(({ inicio }) => Math.max(inicio, ...antes.map(fimDoClipe)));
-    const junto = certos.some((certo) => frase.inicio > certo - BEIRA && frase.inicio < certo + ESPERA);
-    if (!junto) longe[frase.caminho] = `at ${frase.inicio}, not ${certos}`;
-  }
-  return longe;
 }
 
 /** What the film's end changes in the song and in the photo behind the film. */

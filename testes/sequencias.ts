@@ -8,10 +8,10 @@ import { copiar } from '../comum/registro.ts';
 import { normalizar, type Projeto } from '../motor/lib/filme/projeto.ts';
 import { APP } from '../painel/app/estado.ts';
 import { criarAcaso } from './acaso.ts';
-import { FILMES, FOTOS_COM_FRASES, POR_CIMA, trilha } from './cenas.ts';
+import { CONTADOS, FILMES, POR_CIMA, SEM_VOZES, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
-import { DE_ORDEM } from './comandos-de-ordem.ts';
+import { DE_PLANO } from './comandos-de-plano.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe } from './onde-se-ve.ts';
 import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
@@ -32,10 +32,9 @@ type Falha = { sequencia: Sequencia; regra: string; falhas: string[] };
 
 const JUNTAS = 8;
 
-const COM_FRASES = 'fotos com uma frase cada';
-const TODOS: Record<string, object[]> = { ...FILMES, [COM_FRASES]: FOTOS_COM_FRASES };
-/** Of so many films, one is of photos. */
-const UM_DE_FOTOS = 8;
+const TODOS: Record<string, object[]> = { ...FILMES, ...CONTADOS };
+/** Of so many films, one is told over silent shots. */
+const UM_CONTADO = 3;
 
 const FAMILIAS: Record<string, Comando>[] = [
   LEGENDAS,
@@ -45,14 +44,14 @@ const FAMILIAS: Record<string, Comando>[] = [
   CORRECOES,
   DE_TEMPO,
 ];
-const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS, DE_ORDEM);
+const COMANDOS: Record<string, Comando> = Object.assign({}, ...FAMILIAS, DE_PLANO);
 
 function sortear(semente: number): Sequencia {
   const acaso = criarAcaso(semente);
   const um = <T>(lista: readonly T[]): T => lista[Math.floor(acaso() * lista.length)]!;
-  const deFotos = semente % UM_DE_FOTOS === 0;
-  const filme = deFotos ? COM_FRASES : um(Object.keys(FILMES));
-  const familias = deFotos ? [...FAMILIAS, DE_ORDEM, DE_ORDEM, DE_ORDEM] : FAMILIAS;
+  const contado = semente % UM_CONTADO === 0;
+  const filme = um(Object.keys(contado ? CONTADOS : FILMES));
+  const familias = contado ? [...FAMILIAS, ...FAMILIAS.map(() => DE_PLANO)] : FAMILIAS;
   const passos = Array.from({ length: 3 + Math.floor(acaso() * 4) }, () => ({
     comando: um(Object.keys(um(familias))),
     dita: Math.floor(acaso() * FALA.length),
@@ -79,7 +78,7 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
   const { filme, arquivo, porCima, comTitulos, passos } = sequencia;
   const trilhas = [
     ...TODOS[filme]!,
-    ...(porCima ? POR_CIMA : []),
+    ...(porCima ? (Object.hasOwn(CONTADOS, filme) ? SEM_VOZES : POR_CIMA) : []),
     trilha('t', 'texto', {}),
     trilha('titulos', 'texto', {}),
   ];

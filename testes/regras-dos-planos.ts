@@ -1,0 +1,82 @@
+// What a person expects of a film that is told over silent shots, beside what regras-do-filme.ts asks of all films: where its
+// sentences begin, and its narration.
+
+import { type Clipe, duracaoNaTimeline, fimDoClipe, type Projeto, porInicio } from '../comum/projeto.ts';
+import { DE_PLANO } from './comandos-de-plano.ts';
+import { ehDele, ehRetrato, FRASES, falaDoArquivo, nomeDe } from './ouvir-e-ver.ts';
+
+/** Seconds. */
+const BEIRA = 0.05;
+/** Seconds. What is shorter counts as an effect, which is heard at its moment. */
+const MENOR_VOZ = 1.49;
+/** Seconds by which a sentence may go on beginning after its shot once it no longer has to wait for the one before. */
+const ESPERA = 0.5;
+
+type Filme = { projeto: Projeto; antes: Projeto; comando: string };
+
+export const REGRAS_DOS_PLANOS: Record<string, (filme: Filme) => (string | false)[]> = {
+  'a sentence begins with its shot, or once the one before is over, and leaves with it': (filme) => {
+    if (/^arrastar|mais tarde/.test(filme.comando)) return [];
+    const [eram, sao] = [longeDoPlano(filme.antes), longeDoPlano(filme.projeto)];
+    // Those that wait for one that gets shorter go on standing where they are.
+    const parada = (frase: string): boolean =>
+      !Object.hasOwn(DE_PLANO, filme.comando) &&
+      comecoDe(filme.antes, frase) === comecoDe(filme.projeto, frase);
+    return Object.entries(sao).map(([frase, onde]) => !eram[frase] && !parada(frase) && `${frase}: ${onde}`);
+  },
+  'a narration that begins with the film still does, and goes on without a pause': (filme) => {
+    const [eram, sao] = [narracaoDe(filme.antes), narracaoDe(filme.projeto)];
+    const inteira = eram[0] && eram[0].inicio < BEIRA && pausaEm(eram) < BEIRA;
+    if (!inteira || !sao[0] || /^arrastar|mais tarde/.test(filme.comando)) return [];
+    return [
+      sao[0].inicio > BEIRA && `from ${sao[0].inicio}`,
+      pausaEm(sao) > BEIRA && `a pause of ${pausaEm(sao).toFixed(2)} s`,
+    ];
+  },
+};
+
+export function retratosDe({ trilhas }: Projeto): Clipe[] {
+  return trilhas.flatMap(({ clipes }) => clipes.filter(ehRetrato));
+}
+
+function comecoDe({ trilhas }: Projeto, nome: string): number {
+  const clipes = trilhas.flatMap((trilha) => trilha.clipes.filter((um) => nomeDe(um) === nome));
+  return Math.min(...clipes.map(({ inicio }) => inicio));
+}
+
+/** The sentences that are heard elsewhere than with their shots, and where. */
+function longeDoPlano({ trilhas }: Projeto): Record<string, string> {
+  const clipes = trilhas.flatMap((trilha) => trilha.clipes).sort(porInicio);
+  const pedacosDe = (frase: string): Clipe[] => clipes.filter((um) => nomeDe(um) === frase);
+  const frases = FRASES.map(pedacosDe)
+    .filter((pedacos) => duracaoDe(pedacos) > MENOR_VOZ)
+    .flat()
+    .sort(porInicio);
+  const longe: Record<string, string> = {};
+  for (const [i, frase] of frases.entries()) {
+    const antes = frases.slice(0, i);
+    if (antes.some((uma) => nomeDe(uma) === nomeDe(frase))) continue;
+    // It may go with either piece of a shot that the blade has divided.
+    const planos = clipes.filter((um) => ehDele(frase, um));
+    const certos = planos.map(({ inicio }) => Math.max(inicio, ...antes.map(fimDoClipe)));
+    const junto = certos.some((certo) => frase.inicio > certo - BEIRA && frase.inicio < certo + ESPERA);
+    if (!junto) longe[nomeDe(frase)] = `at ${frase.inicio}, not ${certos}`;
+  }
+  return longe;
+}
+
+/** The pieces of the one recording that tells all of a film whose speaker nobody sees. */
+function narracaoDe(projeto: Projeto): Clipe[] {
+  const narram = ({ caminho }: Clipe): boolean =>
+    falaDoArquivo(caminho).length > 0 && !FRASES.includes(nomeDe({ caminho }));
+  const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes.filter(narram));
+  return retratosDe(projeto).length ? clipes.sort(porInicio) : [];
+}
+
+function pausaEm(pedacos: readonly Clipe[]): number {
+  return fimDoClipe(pedacos.at(-1)!) - pedacos[0]!.inicio - duracaoDe(pedacos);
+}
+
+function duracaoDe(clipes: readonly Clipe[]): number {
+  return clipes.reduce((soma, um) => soma + duracaoNaTimeline(um), 0);
+}
