@@ -1,5 +1,5 @@
-// What leaves with words that are struck in the text: the titles and pictures that lie over them alone. A pause that is cut beside
-// them takes none along.
+// What leaves with words that are struck in the text: the titles and pictures that lie over them alone. A pause that is cut
+// beside them takes none along.
 
 import type { Fala } from '../cartelas.ts';
 import { type ClipeNaTrilha, trechoNaTimeline, trechosNoAparo, unidos, vinculadosA } from '../clipes.ts';
@@ -46,7 +46,10 @@ function imagensSobre(
     .filter((um) => papelNoFilme(projeto, um) === 'imagem' && !abreOFilme(projeto, um.clipe));
 }
 
-/** The struck words, with what lies between two of them. A false start isn't gone: the next phrase says it again, and may finish its last word. */
+/**
+ * The struck words, with what lies between two of them. A false start isn't gone: the next phrase says it again, and may finish
+ * its last word.
+ */
 function riscadasDe({ palavras, mantidas }: Fala): Trecho[] {
   const riscadas: Trecho[] = [];
   const dita = (i: number): string | undefined => palavras[i] && semPontuacao(palavras[i].texto);

@@ -142,7 +142,10 @@ export type Clipe = {
   _crossfadeAuto?: boolean | undefined;
   /** The edges that a transition has moved into the pause beside them. */
   _naPausa?: { entrada?: BordaNaPausa; saida?: BordaNaPausa } | undefined;
-  /** Seconds of its file, or of a still, by which it lasts longer for its transition; 0 while no clip follows that it could pass into. */
+  /**
+   * Seconds of its file, or of a still, by which it lasts longer for its transition; 0 while no clip follows that it could pass
+   * into.
+   */
   _duraMais?: number;
   /** Of fades that a cut went through. */
   _fadesCortados?: { [campo in CampoDeFade]?: FadeCortado } | undefined;

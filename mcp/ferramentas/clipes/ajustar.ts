@@ -49,8 +49,8 @@ type Campos = { [Campo in (typeof TEMPORAIS)[number]]?: NonNullable<Clipe[Campo]
 
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
 const IMPERCEPTIVEL = 0.05;
-/** What `ajustar_clipe` can change that moves a clip or the clips around it. */
 const DA_DURACAO = ['entrada', 'saida', 'velocidade', 'congelar'] as const;
+/** What `ajustar_clipe` can change that moves a clip or the clips around it. */
 const TEMPORAIS = ['inicio', ...DA_DURACAO, 'transicao', 'transicaoDuracao'] as const;
 
 export const ajustarClipe = ferramenta({
