@@ -1,11 +1,11 @@
 // What the clipboard holds of the selected clips, and how it goes back into a film.
 
 import { legendasSoDe, porEm, revezarLegendas } from '../../comum/cartelas.ts';
-import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, copiaDoClipe, novoPlano, novosGrupos } from '../../comum/clipes.ts';
 import { comOsSeus, durarComoAntes, esperarVez } from '../../comum/cortes.ts';
 import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { APP, type Copiado } from '../app/estado.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
@@ -48,17 +48,21 @@ export function colarEm(
   t: number,
 ): ClipeNaTrilha[] {
   const grupos = novosGrupos(projeto);
+  const planos = new Map(
+    copiados.map((um) => [um.tipo === 'texto' ? undefined : um.clipe._plano, novoPlano()]),
+  );
   const colados: ClipeNaTrilha[] = [];
   for (const copiado of copiados) {
     const destino = destinoDe(projeto, copiado);
     const inicio = arredondar(Math.max(0, t + copiado.deslocamento), 3);
     if (copiado.tipo === 'texto') {
-      const cartela = copiar(copiado.cartela);
+      const cartela = noPlanoNovo(copiar(copiado.cartela), planos);
       porEm(cartela, inicio, inicio + cartela.fim - cartela.inicio);
       destino.textos.push(cartela);
       continue;
     }
-    const clipe = copiaDoClipe(copiado.clipe);
+    const clipe = noPlanoNovo(copiaDoClipe(copiado.clipe), planos);
+    if (clipe._plano) clipe._plano = planos.get(clipe._plano)!;
     if (clipe.grupo) clipe.grupo = grupos(clipe.grupo);
     clipe.inicio = inicio;
     destino.clipes.push(clipe);
@@ -72,6 +76,13 @@ export function colarEm(
   // The last caption before them may have stood until the next one, over a gap.
   if (copiados.some(({ tipo }) => tipo === 'texto')) revezarLegendas(projeto);
   return colados;
+}
+
+/** What lay over a shot that is pasted along belongs to that copy. */
+function noPlanoNovo<Item extends Clipe | Cartela>(item: Item, planos: ReadonlyMap<unknown, string>): Item {
+  const { _laco } = item;
+  if (_laco) _laco.plano = planos.get(_laco.plano) ?? _laco.plano;
+  return item;
 }
 
 function comecoDe(lugares: readonly ClipeNaTrilha[]): number {
