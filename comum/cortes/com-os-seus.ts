@@ -10,7 +10,7 @@ import {
   vinculadosA,
 } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
-import { fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
 import { type Coisa, coisasDoFilme, notarLacos, planosDe } from './lacos.ts';
@@ -91,13 +91,9 @@ function soSobre(projeto: Filme, filmes: readonly ClipeNaTrilha[]): Coisa[] {
       if (!lugar?.seu || !saem.has(lugar.plano.clipe)) return false;
       const { clipe } = lugar.plano;
       const resto = ficam.some(
-        (um) => um._plano === clipe._plano && (encostam(um, clipe) || encostam(clipe, um)),
+        (um) => um._plano === clipe._plano && emComum(trechoDoClipe(um), trechoDoClipe(clipe)) > -FRESTA,
       );
       return som !== 'voz' || !resto;
     });
   });
-}
-
-function encostam(antes: Clipe, depois: Clipe): boolean {
-  return Math.abs(fimDoClipe(antes) - depois.inicio) < FRESTA;
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { escrever, filme } from '../../testes/filme-escrito.ts';
+import { dividirClipeEm } from '../clipes.ts';
 import { normalizarTexto } from '../projeto.ts';
 import { puxarDesde } from './puxar.ts';
 import { removerClipes } from './remover.ts';
@@ -158,6 +159,19 @@ test('with a shot leave all sentences that it has, also of a film of two', () =>
   const trilha = projeto.trilhas[0]!;
   removerClipes(projeto, [{ trilha, clipe: trilha.clipes[0]! }]);
   assert.deepEqual(escrever(projeto), ['b 0-10', 'tres 0-9']);
+});
+
+test('a sentence stays with what the blade has left of its shot, also where the halves pass into each other', () => {
+  for (const comum of [0, 0.4]) {
+    const projeto = filme({ v: TOMADAS, s: ['um 0-9', 'dois 10-19', 'tres 20-29'] });
+    const trilha = projeto.trilhas[0]!;
+    const [, metade] = trilha.clipes;
+    const resto = dividirClipeEm(metade!, 16);
+    trilha.clipes.splice(2, 0, resto);
+    puxarDesde(projeto, { trilha, clipe: resto }, comum);
+    removerClipes(projeto, [{ trilha, clipe: metade! }]);
+    assert.match(escrever(projeto)[1]!, /um .*dois .*tres /, `${comum}`);
+  }
 });
 
 test('a take and its sentence leave together, in whatever order they were chosen', () => {
