@@ -147,7 +147,8 @@ function passoSemPlano(postos: readonly Posto[], t: number): number {
 }
 
 /**
- * A film that is heard itself has a song under it, not a sentence for each shot. One that began with the film still does:
+ * A film that is heard itself has a song under it, not a sentence for each shot. One that began with the film still does. It may
+ * not reach under a single shot that is new there:
  *
  *     film    | a   | b   | new |          | new | a   | b   |
  *     song    |           |          ->    |           |
@@ -156,10 +157,10 @@ function cancaoDoFilme(postos: readonly Posto[]): (coisa: Coisa) => boolean {
   const [primeiro] = postos;
   if (!primeiro || !postos.some(({ clipe }) => clipeSoa(clipe))) return () => false;
   const novos = postos.filter(({ clipe }) => clipe.inicio < primeiro.clipe.inicio - QUASE);
+  const eram = novos.length === 1 ? postos.filter((posto) => !novos.includes(posto)) : postos;
   return ({ som, legendada, inicio, fim }) =>
     Boolean(som) &&
     !legendada &&
-    novos.length === 1 &&
     inicio < primeiro.inicio + QUASE &&
-    postos.every((posto) => novos.includes(posto) || posto.fim < fim + PONTA);
+    eram.every((posto) => posto.fim < fim + PONTA);
 }

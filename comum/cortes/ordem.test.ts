@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { escrever, filme } from '../../testes/filme-escrito.ts';
+import { dividirClipeEm } from '../clipes.ts';
 import { mudarDeLugar } from './ordem.ts';
 import { removerClipes } from './remover.ts';
 import { mudarDuracoes } from './seguintes.ts';
@@ -64,6 +65,14 @@ test('a clip goes to the nearest cut, with what lies over it, and the film keeps
     mudarDeLugar(projeto, { trilha, clipe: trilha.clipes[clipe]! }, inicio);
     assert.deepEqual(escrever(projeto), depois);
   }
+});
+
+test('a song as short as a talk stays under it, whichever piece of that comes first', () => {
+  const projeto = filme({ v: ['a 0-13'], s: ['canção 0-13'] });
+  const trilha = projeto.trilhas[0]!;
+  for (const t of [3, 6, 9]) trilha.clipes.push(dividirClipeEm(trilha.clipes.at(-1)!, t));
+  mudarDeLugar(projeto, { trilha, clipe: trilha.clipes[0]! }, 13);
+  assert.deepEqual(escrever(projeto), ['a 0-3, a 3-6, a 6-10, a 10-13', 'canção 0-13']);
 });
 
 test('a title that a trim ended with its shot goes along with that, also where the film ends there now', () => {
