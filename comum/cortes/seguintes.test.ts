@@ -106,7 +106,7 @@ test('a voice that was laid to a shot a little early goes along with it', () => 
   assert.deepEqual(ver(projeto), ['0-8 8-14 14-20', '0-5.9 7.9-13.8 13.8-18.8']);
 });
 
-test('photos that are made as long as their voice notes move none of these', () => {
+test('photos that are made as long as their voice notes move none of these, and take them along from then on', () => {
   // At first the last photo happens to begin with the sixth note, and before the seventh is pulled almost with its own.
   const duracoes = [5.861, 7.563, 3.674, 6.423, 4.545, 5.445, 4.13, 6.375];
   const comecos = [0, 5.861, 13.424, 17.098, 23.521, 28.066, 33.511, 37.641];
@@ -124,4 +124,10 @@ test('photos that are made as long as their voice notes move none of these', () 
       comecos,
     );
   }
+  const maior = { congelar: duracoes[0]! + 1 };
+  mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[0]!] }, (um) => Object.assign(um, maior));
+  assert.deepEqual(
+    notas.clipes.map(({ inicio }) => inicio),
+    trilha.clipes.map(({ inicio }) => inicio),
+  );
 });

@@ -2,6 +2,7 @@
 
 import { agrupar } from '../../agrupar.ts';
 import { novoPlano } from '../../clipes.ts';
+import { FRESTA } from '../../limites.ts';
 import { arredondar } from '../../numeros.ts';
 import type { Clipe, Projeto } from '../../projeto/tipos.ts';
 import type { Coisa, Dono } from './coisas.ts';
@@ -24,11 +25,13 @@ export function notarLacos(coisas: readonly Coisa[], filme: readonly Clipe[]): v
     for (const { item, lugar } of donos) {
       const clipe = lugar && planoDe(lugar, item);
       if (!clipe || item._simplesMusica) continue;
-      const { segundo, atraso, seu, dura } = lugar;
+      const { segundo, seu, dura } = lugar;
+      const longe = arredondar(item.inicio - ondeFica(clipe, segundo), 3);
+      // One that began before its shot, and has come to begin with it, goes on doing so.
+      const atraso = lugar.atraso < 0 && Math.abs(longe) < FRESTA ? 0 : arredondar(lugar.atraso, 3);
       clipe._plano ??= novoPlano();
       item._laco = {
-        ...{ plano: clipe._plano, segundo: arredondar(segundo, 3), atraso: arredondar(atraso, 3) },
-        longe: arredondar(item.inicio - ondeFica(clipe, segundo), 3),
+        ...{ plano: clipe._plano, segundo: arredondar(segundo, 3), atraso, longe },
         ...(seu && { seu }),
         ...(dura !== undefined && { dura }),
       };
