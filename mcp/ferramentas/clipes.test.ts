@@ -353,7 +353,7 @@ test('photos keep their lengths and sentences through dissolves, six other order
     ];
   };
   const passar = async (campos: object) => {
-    for (const clipe of [0, 1, 2]) await chamar(ajustarClipe, { projeto, clipe, ...campos });
+    for (const clipe of duram.keys()) await chamar(ajustarClipe, { projeto, clipe, ...campos });
   };
   await passar({ transicao: 'dissolver' });
   const comDissolvencias = ['0: 0 + 5.4, 1: 5 + 4.4, 2: 9 + 6.4, 3: 15 + 3', '0: 0, 1: 5, 2: 9, 3: 15'];
@@ -374,7 +374,10 @@ test('photos keep their lengths and sentences through dissolves, six other order
     [1, 99],
   ])
     await chamar(ajustarClipe, { projeto, clipe, inicio, fechar: true });
-  assert.deepEqual(await filme(), ['3: 0 + 3, 1: 3 + 4.4, 2: 7 + 6.4, 0: 13 + 5', '3: 0, 1: 3, 2: 7, 0: 13']);
+  assert.deepEqual(await filme(), [
+    '3: 0 + 3.4, 1: 3 + 4.4, 2: 7 + 6.4, 0: 13 + 5',
+    '3: 0, 1: 3, 2: 7, 0: 13',
+  ]);
   await passar({ transicao: 'corte' });
   assert.deepEqual(await filme(), ['3: 0 + 3, 1: 3 + 4, 2: 7 + 6, 0: 13 + 5', '3: 0, 1: 3, 2: 7, 0: 13']);
 });

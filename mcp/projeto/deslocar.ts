@@ -100,7 +100,10 @@ export function acomodarTransicao(
   { silencio = null, nova = false }: { silencio?: Silencio | null; nova?: boolean } = {},
 ): number {
   const seguinte = clipeSeguinte(trilha, clipe);
-  if (!seguinte) return 0;
+  if (!seguinte) {
+    if (nova) clipe._duraMais ??= 0;
+    return 0;
+  }
   // Between two pictures over the film, the film is seen: the second one stands where it is meant.
   const longe = seguinte.inicio > fimDe(clipe) + FRESTA;
   if (longe && papelNoFilme(projeto, { trilha, clipe }) !== 'filme') return 0;
