@@ -14,7 +14,7 @@ import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/temp
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
 import { type Coisa, coisasDoFilme, notarLacos, planosDe } from './lacos.ts';
-import { ehImagem, fazOFilme, soDele, vaoDe } from './so-dele.ts';
+import { ehImagem, fazOFilme, soDele, vaoDe, vizinhosDe } from './so-dele.ts';
 import { substitutoDe } from './substituir.ts';
 import { menosAbertura, soSob, type TituloNaTrilha } from './titulos.ts';
 import { quemFalaSobre, vozesSobre } from './vozes-sobre.ts';
@@ -39,12 +39,19 @@ export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fecha
   const sons = seus.filter(ehImagem).flatMap((imagem) => sonsDe(projeto, imagem));
   sons.push(...filmes.flatMap((filme) => vozesQueSaem(projeto, filme, alvos)));
   const titulos = new Set(coisas.flatMap(({ donos }) => donos.map(({ item }) => item)));
-  const vaos = unidos(filmes.map((filme) => soDele(projeto, filme)));
+  const vaos = unidos(filmes.map((filme) => ateOSeguinte(projeto, filme)));
   return {
     clipes: [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()],
     // One over several pieces of a talk belongs to none of them.
     titulos: menosAbertura(projeto, vaos, (titulo) => titulos.has(titulo) || soSob(vaos, titulo)),
   };
+}
+
+/** Titles that stand under a transition belong to the shot that begins there. */
+function ateOSeguinte(projeto: Filme, filme: ClipeNaTrilha): Trecho {
+  const { inicio, fim } = soDele(projeto, filme);
+  const { depois } = vizinhosDe(filme.trilha, filme.clipe);
+  return { inicio, fim: Math.max(inicio, Math.min(fim, ...depois.map((um) => um.inicio))) };
 }
 
 /** Its own sound leaves whole; a microphone that was recorded with it goes on under the next film. */

@@ -130,8 +130,7 @@ export function devolverAntesDoCorte(
 }
 
 /**
- * The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut. Without
- * a clip behind it, the one before passes into nothing, and needn't last longer for that.
+ * The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut.
  */
 export function devolverAntesDeSair(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -140,7 +139,6 @@ export function devolverAntesDeSair(
   const emOrdem = trilha.clipes.toSorted(porInicio);
   const i = emOrdem.indexOf(clipe);
   const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
-  if (antes && !depois) durarComoAntes(antes, clipe);
   if (!antes || !depois || !daMesmaGravacao({ a: antes, b: depois })) return;
   devolverBordas(projeto, { a: antes, b: clipe });
   devolverBordas(projeto, { a: clipe, b: depois });

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { escrever, filme } from '../../testes/filme-escrito.ts';
 import { dividirClipeEm } from '../clipes.ts';
 import { normalizarTexto } from '../projeto.ts';
+import { durarMais } from './durar-mais.ts';
 import { puxarDesde } from './puxar.ts';
 import { removerClipes } from './remover.ts';
 
@@ -214,6 +215,24 @@ test('a title stays with its silent picture when the voice that is heard there m
   const trilha = projeto.trilhas[1]!;
   removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
   assert.deepEqual(escrever(projeto).slice(1), ['um 0-6, tres 6-13', 'B 13-16']);
+});
+
+test('a title under a transition belongs to the shot that begins there', () => {
+  const casos: [shot: number, titulo: string, depois: string][] = [
+    [1, 'rua 7-8', 'rua 4-5'],
+    [2, 'rua 7-8', ''],
+    [3, 'rua 9-10', 'rua 9-10'],
+  ];
+  for (const [i, titulo, depois] of casos) {
+    const projeto = filme({ v: ['foto0 0-4', 'foto1 4-7', 'foto2 7-10', 'foto3 10-13'], t: [titulo] });
+    const trilha = projeto.trilhas[0]!;
+    for (const clipe of trilha.clipes.slice(0, -1)) {
+      Object.assign(clipe, { transicao: 'fade', transicaoDuracao: 1 });
+      durarMais(projeto, clipe, 1);
+    }
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes[i]! }]);
+    assert.equal(escrever(projeto)[1], depois, `${i}`);
+  }
 });
 
 test('what lies over the film goes along under transitions', () => {

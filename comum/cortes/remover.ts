@@ -8,6 +8,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { comOsSeus } from './com-os-seus.ts';
+import { durarComoAntes } from './durar-mais.ts';
 import { QUASE } from './folgas.ts';
 import { devolverAntesDeSair } from './na-pausa.ts';
 import { tirarDoFilme } from './no-filme.ts';
@@ -57,6 +58,7 @@ export function removerClipes(
   const saem = comOsSeus(projeto, alvos, fechar);
   tirarTitulos(saem.titulos);
   const calaram = tirarLegendasDosMudos(projeto, alvos);
+  if (fechar) acabarSemPassar(alvos);
   const levarCartelas = acompanharFilme(projeto, { falada: primeiro.trilha });
   // The cards follow at the end. Until then they only tell which sounds are voices.
   const trilhas = projeto.trilhas.map((uma) => (uma.tipo === 'texto' ? { ...uma, trancada: true } : uma));
@@ -93,6 +95,16 @@ function tirarLegendasDosMudos(projeto: Filme, alvos: readonly ClipeNaTrilha[]):
   };
   const mudos = vinculadosA(projeto, sons).filter((junto) => ehImagem(junto) && !aindaSoa(junto.clipe));
   return acompanharFilme(projeto, { quais: ehLegenda })(new Map(mudos.map(({ clipe }) => [clipe, []])));
+}
+
+/** The last clip that stays passes into nothing any more, and needn't last longer for that. */
+function acabarSemPassar(alvos: readonly ClipeNaTrilha[]): void {
+  const saem = new Set(alvos.map(({ clipe }) => clipe));
+  for (const trilha of new Set(alvos.filter(ehImagem).map((alvo) => alvo.trilha))) {
+    const emOrdem = trilha.clipes.toSorted(porInicio);
+    const i = emOrdem.findLastIndex((um) => !saem.has(um));
+    if (emOrdem[i] && emOrdem[i + 1]) durarComoAntes(emOrdem[i], emOrdem[i + 1]);
+  }
 }
 
 function retirar({ trilhas }: Filme, lugares: readonly ClipeNaTrilha[]): void {
