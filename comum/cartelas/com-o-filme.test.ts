@@ -129,6 +129,26 @@ test('captions follow the film that is heard, not a silent one over it', () => {
   assert.equal(projeto.trilhas[2]!.textos[0]!.inicio, 6);
 });
 
+test('the last caption goes on over black while it is said, and no longer', () => {
+  for (const [corte, fim] of [
+    [10, 10],
+    [8.5, 12],
+  ]) {
+    const projeto = normalizar({
+      trilhas: [
+        { clipes: [{ caminho: 'foto.png', inicio: 0, congelar: 12 }] },
+        { tipo: 'audio', clipes: [{ caminho: 'voz.m4a', inicio: 0, saida: 9.5 }] },
+        { tipo: 'texto', textos: [{ ...cartelaDe('8-12 fim@9'), _ouvidaEm: 'voz.m4a' }] },
+      ],
+    });
+    const [filme, , { textos } = assert.fail()] = projeto.trilhas;
+    const levar = acompanharFilme(projeto);
+    filme!.clipes[0]!.congelar = corte!;
+    levar();
+    assert.equal(textos[0]!.fim, fim);
+  }
+});
+
 test('a caption over a gap stays with its film, not with the picture that is seen through it', () => {
   const projeto = normalizar({
     trilhas: [

@@ -6,7 +6,7 @@ import { ENCOSTADO } from '../numeros.ts';
 import { emComum, fimDaImagem, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { copiar } from '../registro.ts';
-import { ditasDe } from './ditas.ts';
+import { ditasDe, ditasNoTempo } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
@@ -86,8 +86,14 @@ export function acompanharFilme(
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     devolver(partes);
     const acaba = fimDaImagem(projeto);
-    for (const [cartela, { fim }] of antes)
-      if (fim <= acabava + ENCOSTADO && cartela.fim > acaba && !ehLegenda(cartela)) acabarCom(cartela, acaba);
+    const passam = [...antes].flatMap(([cartela, { fim }]) =>
+      fim <= acabava + ENCOSTADO && cartela.fim > acaba ? cartela : [],
+    );
+    for (const cartela of passam) if (!ehLegenda(cartela)) acabarCom(cartela, acaba);
+    // A voice may go on over black, but no caption that only stood until the next one.
+    const [ultima, ...outras] = passam.filter(ehLegenda);
+    const dita = ultima && ditasNoTempo(ultima).at(-1);
+    if (dita && !outras.length && dita.fim <= acaba) mostrarEm(ultima, { fim: acaba });
     revezarLegendas(projeto, seguiam);
     return sairam;
   };
