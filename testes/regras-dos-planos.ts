@@ -2,7 +2,6 @@
 // sentences begin, and its narration.
 
 import { type Clipe, duracaoNaTimeline, fimDoClipe, type Projeto, porInicio } from '../comum/projeto.ts';
-import { DE_PLANO } from './comandos-de-plano.ts';
 import { ehDele, ehRetrato, FRASES, falaDoArquivo, nomeDe } from './ouvir-e-ver.ts';
 
 /** Seconds. */
@@ -18,11 +17,7 @@ export const REGRAS_DOS_PLANOS: Record<string, (filme: Filme) => (string | false
   'a sentence begins with its shot, or once the one before is over, and leaves with it': (filme) => {
     if (/^arrastar|mais tarde/.test(filme.comando)) return [];
     const [eram, sao] = [longeDoPlano(filme.antes), longeDoPlano(filme.projeto)];
-    // Those that wait for one that gets shorter go on standing where they are.
-    const parada = (frase: string): boolean =>
-      !Object.hasOwn(DE_PLANO, filme.comando) &&
-      comecoDe(filme.antes, frase) === comecoDe(filme.projeto, frase);
-    return Object.entries(sao).map(([frase, onde]) => !eram[frase] && !parada(frase) && `${frase}: ${onde}`);
+    return Object.entries(sao).map(([frase, onde]) => !eram[frase] && `${frase}: ${onde}`);
   },
   'a narration that begins with the film still does, and goes on without a pause': (filme) => {
     const [eram, sao] = [narracaoDe(filme.antes), narracaoDe(filme.projeto)];
@@ -37,11 +32,6 @@ export const REGRAS_DOS_PLANOS: Record<string, (filme: Filme) => (string | false
 
 export function retratosDe({ trilhas }: Projeto): Clipe[] {
   return trilhas.flatMap(({ clipes }) => clipes.filter(ehRetrato));
-}
-
-function comecoDe({ trilhas }: Projeto, nome: string): number {
-  const clipes = trilhas.flatMap((trilha) => trilha.clipes.filter((um) => nomeDe(um) === nome));
-  return Math.min(...clipes.map(({ inicio }) => inicio));
 }
 
 /** The sentences that are heard elsewhere than with their shots, and where. */

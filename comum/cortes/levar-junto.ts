@@ -29,7 +29,7 @@ import {
 } from '../projeto.ts';
 import { assentar, seguindo } from './assentar.ts';
 import type { Posto } from './ceder.ts';
-import { PONTA } from './folgas.ts';
+import { PONTA, QUASE } from './folgas.ts';
 import { type Coisa, coisasDoFilme, comoEstao, filmados, notarLacos, type Plano, planosDe } from './lacos.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
@@ -100,6 +100,43 @@ export function notarVozes(projeto: Pick<Projeto, 'trilhas'>, novas: ReadonlySet
     coisasDoFilme(projeto, planos, { fora: novas }),
     planos.map(({ clipe }) => clipe),
   );
+}
+
+/**
+ * From this moment on, each sentence begins with its shot, or once the one before is over: also one over which a `nova` has
+ * come to speak.
+ */
+export function revezarVozes(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { novas, desde }: { novas: ReadonlySet<Clipe>; desde: number },
+): void {
+  const planos = planosDoFilme(projeto);
+  const coisas = coisasDoFilme(projeto, planos);
+  const ehNova = ({ clipes }: Coisa): boolean => clipes.some((um) => novas.has(um));
+  const passos = assentar(coisas, seguindo(planos).destino, ehNova);
+  for (const trilha of projeto.trilhas.filter(({ tipo }) => tipo === 'audio')) {
+    const movem = trilha.clipes.filter((um) => passos.get(um) && um.inicio > desde - QUASE);
+    if (movem.length)
+      levandoJunto(projeto, trilha, () => {
+        for (const um of movem) moverPara(um, um.inicio + passos.get(um)!);
+      });
+  }
+  notarLacos(
+    coisas,
+    planos.map(({ clipe }) => clipe),
+  );
+}
+
+/** The same for sentences that ended at `fins` before an edit: who comes behind one that ends later now waits for that. */
+export function revezarCom(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipes }: { trilha: Trilha; clipes: readonly Clipe[] },
+  fins: readonly number[],
+): void {
+  const doFilme = filmados(projeto);
+  if (trilha.tipo !== 'audio' || clipes.some(({ caminho }) => doFilme.has(caminho))) return;
+  const novas = new Set(clipes.filter((clipe, i) => fimDoClipe(clipe) > fins[i]!));
+  revezarVozes(projeto, { novas, desde: Math.min(...clipes.map(({ inicio }) => inicio)) });
 }
 
 /**

@@ -155,6 +155,13 @@ test('a sentence that is taken out alone leaves the later ones with their shots,
   assert.deepEqual(escrever(projeto), [TOMADAS.join(', '), 'um 0-9, tres 20-28', 'C 22-24']);
 });
 
+test('a sentence that was said anew over another one begins in its place', () => {
+  const projeto = filme({ v: TOMADAS, s: ['um 0-9', 'dois 10-18', 'novo 13-21', 'tres 20-29'] });
+  const trilha = projeto.trilhas[1]!;
+  removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+  assert.equal(escrever(projeto)[1], 'um 0-9, novo 10-18, tres 20-29');
+});
+
 test('with a shot leave all sentences that it has, also of a film of two', () => {
   const projeto = filme({ v: ['a 0-10', 'b 10-20'], s: ['um 0-5', 'dois 5-10', 'tres 10-19'] });
   const trilha = projeto.trilhas[0]!;

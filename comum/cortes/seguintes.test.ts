@@ -106,6 +106,24 @@ test('a voice that was laid to a shot a little early goes along with it', () => 
   assert.deepEqual(ver(projeto), ['0-8 8-14 14-20', '0-5.9 7.9-13.8 13.8-18.8']);
 });
 
+test('the next sentences wait for one that gets longer, and are back with their shots once it is as it was', () => {
+  const projeto = normalizar({
+    trilhas: [
+      { clipes: [0, 1, 2, 3].map((i) => clipe(`foto ${i}`, i * 4, 0, { congelar: 4 })) },
+      { tipo: 'audio', clipes: [0, 1, 2, 3].map((i) => clipe(`nota ${i}`, i * 4, 3.8)) },
+    ],
+  });
+  const trilha = projeto.trilhas[1]!;
+  const comecos = (velocidade: number): number[] => {
+    mudarDuracoes(projeto, { trilha, clipes: [trilha.clipes[1]!] }, tocarA(velocidade));
+    return trilha.clipes.map(({ inicio }) => inicio);
+  };
+  assert.deepEqual([0.8, 1].map(comecos), [
+    [0, 4, 8.75, 12.55],
+    [0, 4, 8, 12],
+  ]);
+});
+
 test('photos that are made as long as their voice notes move none of these, and take them along from then on', () => {
   // At first the last photo happens to begin with the sixth note, and before the seventh is pulled almost with its own.
   const duracoes = [5.861, 7.563, 3.674, 6.423, 4.545, 5.445, 4.13, 6.375];

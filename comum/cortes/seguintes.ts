@@ -7,7 +7,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { coisasDoFilme } from './lacos.ts';
-import { levandoJunto } from './levar-junto.ts';
+import { levandoJunto, revezarCom } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 
 /** Seconds. Rounding moves clips by less. */
@@ -127,5 +127,7 @@ export function mudarDuracoes(
     }
     for (const [clipe, passo] of passos) clipe.inicio = arredondar(Math.max(0, clipe.inicio + passo), 3);
   };
+  const fins = clipes.map(fimDoClipe);
   levandoJunto(projeto, trilha, edicao, fecha);
+  if (fecha) revezarCom(projeto, { trilha, clipes }, fins);
 }

@@ -3,11 +3,10 @@
 import { type ClipeNaTrilha, moverPara } from '../clipes.ts';
 import { duracaoNaTimeline, emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
-import { assentar, seguindo } from './assentar.ts';
-import { PONTA, QUASE } from './folgas.ts';
-import { type Coisa, coisasDoFilme, especieDoSom, notarLacos } from './lacos.ts';
-import { levandoJunto, notarVozes } from './levar-junto.ts';
-import { papelNoFilme, planosDoFilme } from './papel.ts';
+import { PONTA } from './folgas.ts';
+import { especieDoSom } from './lacos.ts';
+import { levandoJunto, notarVozes, revezarVozes } from './levar-junto.ts';
+import { papelNoFilme } from './papel.ts';
 import { puxar } from './puxar.ts';
 import { seguintesDe } from './seguintes.ts';
 
@@ -27,25 +26,14 @@ export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha
   const seguintes = seguintesDe(projeto, lugar).filter((um) => !novas.has(um));
   const [seguinte] = seguintes;
   trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
+  // Said anew over this one, it begins in its place.
+  const [nova, ...outras] = [...novas].filter((um) => um.inicio > clipe.inicio);
+  if (nova && !outras.length) levandoJunto(projeto, trilha, () => moverPara(nova, clipe.inicio), false);
   const acaba = Math.max(clipe.inicio, ...[...novas].map(fimDoClipe));
   if (seguinte && papelNoFilme(projeto, { trilha, clipe: seguinte }) === 'som')
     puxar(projeto, { trilha, clipes: seguintes }, seguinte.inicio - acaba);
 
-  const planos = planosDoFilme(projeto);
-  const coisas = coisasDoFilme(projeto, planos);
-  const ehNova = ({ clipes }: Coisa): boolean => clipes.some((um) => novas.has(um));
-  const passos = assentar(coisas, seguindo(planos).destino, ehNova);
-  for (const uma of projeto.trilhas.filter(({ tipo }) => tipo === 'audio')) {
-    const movem = uma.clipes.filter((um) => passos.get(um) && um.inicio > clipe.inicio - QUASE);
-    if (movem.length)
-      levandoJunto(projeto, uma, () => {
-        for (const um of movem) moverPara(um, um.inicio + passos.get(um)!);
-      });
-  }
-  notarLacos(
-    coisas,
-    planos.map((plano) => plano.clipe),
-  );
+  revezarVozes(projeto, { novas, desde: clipe.inicio });
 }
 
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {

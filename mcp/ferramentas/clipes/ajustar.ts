@@ -14,6 +14,7 @@ import {
   durarComoAntes,
   mudarDeLugar,
   papelNoFilme,
+  revezarCom,
   seguintesDe,
 } from '../../../comum/cortes.ts';
 import { FRESTA } from '../../../comum/limites.ts';
@@ -224,6 +225,8 @@ async function ajustar(
     daDuracao = acompanhar(clipe, seguintes, { encurtou, fechar });
   });
   const moveu = campos.inicio !== undefined;
+  if (fechar && (moveu || perceptivel(encurtou)))
+    revezarCom(projeto, { trilha, clipes: [clipe] }, [moveu ? clipe.inicio : fimAtual]);
   // A trim leaves words where a transition lay in the pause.
   const aparou = (borda: 'entrada' | 'saida'): boolean =>
     fechar && campos[borda] !== undefined && clipe._naPausa?.[borda] !== undefined;
