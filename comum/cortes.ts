@@ -14,13 +14,14 @@
 //   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what two pieces of a recording play then
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
+//   tirar-som    the same for a sound; `revezar-vozes` tells which voices wait for one another then, or once one has changed
 //   titulos      what begins or ends the film; `com-as-riscadas` tells what leaves with struck words
 
 export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
 export { comOsSeus } from './cortes/com-os-seus.ts';
 export { durarComoAntes, durarComoAntesSob, durarMais } from './cortes/durar-mais.ts';
 export { especieDoSom } from './cortes/lacos.ts';
-export { esperarVez, levandoJunto, revezarCom } from './cortes/levar-junto.ts';
+export { levandoJunto } from './cortes/levar-junto.ts';
 export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,
@@ -34,6 +35,7 @@ export { corteEm, mudarDeLugar } from './cortes/ordem.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
 export { removerClipes } from './cortes/remover.ts';
+export { esperarVez, revezarMudadas } from './cortes/revezar-vozes.ts';
 export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { substitutoDe } from './cortes/substituir.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -3,9 +3,9 @@ import { test } from 'node:test';
 import { escrever, filme } from '../../testes/filme-escrito.ts';
 import { type ClipeNaTrilha, dividirClipeEm } from '../clipes.ts';
 import { normalizarClipe, type Projeto, porInicio } from '../projeto.ts';
-import { esperarVez } from './levar-junto.ts';
 import { mudarDeLugar } from './ordem.ts';
 import { removerClipes } from './remover.ts';
+import { esperarVez } from './revezar-vozes.ts';
 import { mudarDuracoes } from './seguintes.ts';
 
 /** An edit of the clip with this name; of several, the first one unless asked otherwise. */

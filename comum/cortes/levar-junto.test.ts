@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { arredondar } from '../numeros.ts';
 import { type Clipe, criarNormalizador, normalizarTexto } from '../projeto.ts';
-import { esperarVez, levandoJunto } from './levar-junto.ts';
+import { levandoJunto } from './levar-junto.ts';
+import { esperarVez } from './revezar-vozes.ts';
 import { mudarDuracoes } from './seguintes.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);

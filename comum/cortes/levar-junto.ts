@@ -5,7 +5,6 @@ import { agrupar } from '../agrupar.ts';
 import { acabarCom, acompanharFilme, type Partes, porEm, porTempos } from '../cartelas.ts';
 import {
   andamJuntos,
-  type ClipeNaTrilha,
   dividirClipeEm,
   levarVinculado,
   moverPara,
@@ -19,7 +18,6 @@ import { arredondar, ENCOSTADO } from '../numeros.ts';
 import {
   type Cartela,
   type Clipe,
-  emComum,
   fimDaImagem,
   fimDoClipe,
   type Projeto,
@@ -29,8 +27,7 @@ import {
 } from '../projeto.ts';
 import { assentar, seguindo } from './assentar.ts';
 import type { Posto } from './ceder.ts';
-import { PONTA, QUASE } from './folgas.ts';
-import { type Coisa, coisasDoFilme, comoEstao, filmados, notarLacos, type Plano, planosDe } from './lacos.ts';
+import { type Coisa, coisasDoFilme, comoEstao, filmados, notarLacos, type Plano } from './lacos.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 
@@ -100,66 +97,6 @@ export function notarVozes(projeto: Pick<Projeto, 'trilhas'>, novas: ReadonlySet
     coisasDoFilme(projeto, planos, { fora: novas }),
     planos.map(({ clipe }) => clipe),
   );
-}
-
-/**
- * From this moment on, each sentence begins with its shot, or once the one before is over: also one over which a `nova` has
- * come to speak.
- */
-export function revezarVozes(
-  projeto: Pick<Projeto, 'trilhas'>,
-  { novas, desde }: { novas: ReadonlySet<Clipe>; desde: number },
-): void {
-  const planos = planosDoFilme(projeto);
-  const coisas = coisasDoFilme(projeto, planos);
-  const ehNova = ({ clipes }: Coisa): boolean => clipes.some((um) => novas.has(um));
-  const passos = assentar(coisas, seguindo(planos).destino, ehNova);
-  for (const trilha of projeto.trilhas.filter(({ tipo }) => tipo === 'audio')) {
-    const movem = trilha.clipes.filter((um) => passos.get(um) && um.inicio > desde - QUASE);
-    if (movem.length)
-      levandoJunto(projeto, trilha, () => {
-        for (const um of movem) moverPara(um, um.inicio + passos.get(um)!);
-      });
-  }
-  notarLacos(
-    coisas,
-    planos.map(({ clipe }) => clipe),
-  );
-}
-
-/** The same for sentences that ended at `fins` before an edit: who comes behind one that ends later now waits for that. */
-export function revezarCom(
-  projeto: Pick<Projeto, 'trilhas'>,
-  { trilha, clipes }: { trilha: Trilha; clipes: readonly Clipe[] },
-  fins: readonly number[],
-): void {
-  const doFilme = filmados(projeto);
-  if (trilha.tipo !== 'audio' || clipes.some(({ caminho }) => doFilme.has(caminho))) return;
-  const novas = new Set(clipes.filter((clipe, i) => fimDoClipe(clipe) > fins[i]!));
-  revezarVozes(projeto, { novas, desde: Math.min(...clipes.map(({ inicio }) => inicio)) });
-}
-
-/**
- * Voices that have come to a film with these clips wait until those are over that speak there already. Where the clips hide
- * others, no later place is free, and the voices stay with them.
- */
-export function esperarVez(projeto: Pick<Projeto, 'trilhas'>, novos: readonly ClipeNaTrilha[]): void {
-  const filme = novos.find(({ trilha }) => trilha.tipo === 'video')?.trilha;
-  if (!filme) return;
-  const chegaram = new Set(novos.map(({ clipe }) => clipe));
-  const planos = planosDe(filme);
-  const coisas = coisasDoFilme(projeto, planos);
-  const ehNova = ({ clipes }: Coisa): boolean => clipes.some((clipe) => chegaram.has(clipe));
-  const passos = assentar(coisas, seguindo(planos).destino, ehNova);
-  const vieram = novos.filter(({ trilha }) => trilha === filme).map(({ clipe }) => trechoDoClipe(clipe));
-  const escondem = filme.clipes.some(
-    (um) => !chegaram.has(um) && vieram.some((novo) => emComum(novo, trechoDoClipe(um)) > PONTA),
-  );
-  for (const { trilha, clipe } of escondem ? [] : novos) {
-    const passo = passos.get(clipe);
-    if (passo) levandoJunto(projeto, trilha, () => moverPara(clipe, clipe.inicio + passo), false);
-  }
-  notarLacos(coisas, filme.clipes);
 }
 
 /**

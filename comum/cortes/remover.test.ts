@@ -155,11 +155,17 @@ test('a sentence that is taken out alone leaves the later ones with their shots,
   assert.deepEqual(escrever(projeto), [TOMADAS.join(', '), 'um 0-9, tres 20-28', 'C 22-24']);
 });
 
-test('a sentence that was said anew over another one begins in its place', () => {
-  const projeto = filme({ v: TOMADAS, s: ['um 0-9', 'dois 10-18', 'novo 13-21', 'tres 20-29'] });
-  const trilha = projeto.trilhas[1]!;
-  removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
-  assert.equal(escrever(projeto)[1], 'um 0-9, novo 10-18, tres 20-29');
+test('a sentence that was said anew over another one begins in its place, and that of the next shot with this', () => {
+  const casos: [antes: string[], depois: string][] = [
+    [['um 0-9', 'dois 10-18', 'novo 13-21', 'tres 20-29'], 'um 0-9, novo 10-18, tres 20-29'],
+    [['um 0-9', 'dois 10-21', 'tres 20.2-29'], 'um 0-9, tres 20.2-29'],
+  ];
+  for (const [antes, depois] of casos) {
+    const projeto = filme({ v: TOMADAS, s: antes });
+    const trilha = projeto.trilhas[1]!;
+    removerClipes(projeto, [{ trilha, clipe: trilha.clipes[1]! }]);
+    assert.equal(escrever(projeto)[1], depois);
+  }
 });
 
 test('with a shot leave all sentences that it has, also of a film of two', () => {

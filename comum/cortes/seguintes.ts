@@ -7,8 +7,9 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { coisasDoFilme } from './lacos.ts';
-import { levandoJunto, revezarCom } from './levar-junto.ts';
+import { levandoJunto } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
+import { revezarMudadas } from './revezar-vozes.ts';
 
 /** Seconds. Rounding moves clips by less. */
 const QUASE = 0.001;
@@ -129,5 +130,5 @@ export function mudarDuracoes(
   };
   const fins = clipes.map(fimDoClipe);
   levandoJunto(projeto, trilha, edicao, fecha);
-  if (fecha) revezarCom(projeto, { trilha, clipes }, fins);
+  if (fecha) revezarMudadas(projeto, { trilha, clipes }, fins);
 }

@@ -1,13 +1,14 @@
 // Takes one sound out: what followed it moves up, and no sentence has to wait for it any more.
 
 import { type ClipeNaTrilha, moverPara } from '../clipes.ts';
-import { duracaoNaTimeline, emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
-import { PONTA } from './folgas.ts';
+import { PONTA, QUASE } from './folgas.ts';
 import { especieDoSom } from './lacos.ts';
-import { levandoJunto, notarVozes, revezarVozes } from './levar-junto.ts';
-import { papelNoFilme } from './papel.ts';
+import { levandoJunto, notarVozes } from './levar-junto.ts';
+import { papelNoFilme, planosDoFilme } from './papel.ts';
 import { puxar } from './puxar.ts';
+import { revezarVozes } from './revezar-vozes.ts';
 import { seguintesDe } from './seguintes.ts';
 
 /**
@@ -21,7 +22,10 @@ import { seguintesDe } from './seguintes.ts';
  */
 export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): void {
   const { trilha, clipe } = lugar;
-  const novas = new Set(trilha.clipes.filter((um) => um !== clipe && foiDitaSobre(clipe, um)));
+  const ate = seguinteAoSeu(projeto, clipe);
+  const novas = new Set(
+    trilha.clipes.filter((um) => um !== clipe && um.inicio < ate - QUASE && foiDitaSobre(clipe, um)),
+  );
   notarVozes(projeto, novas);
   const seguintes = seguintesDe(projeto, lugar).filter((um) => !novas.has(um));
   const [seguinte] = seguintes;
@@ -34,6 +38,14 @@ export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha
     puxar(projeto, { trilha, clipes: seguintes }, seguinte.inicio - acaba);
 
   revezarVozes(projeto, { novas, desde: clipe.inicio });
+}
+
+/** When the shot begins that follows the one for which this was said: from there on, others speak for themselves. */
+function seguinteAoSeu(projeto: Pick<Projeto, 'trilhas'>, voz: Clipe): number {
+  const planos = planosDoFilme(projeto).map(({ clipe }) => trechoDoClipe(clipe));
+  const comum = (plano: Trecho): number => emComum(plano, trechoDoClipe(voz));
+  const [seu] = planos.toSorted((a, b) => comum(b) - comum(a));
+  return Math.min(...planos.flatMap(({ inicio }) => (seu && inicio > seu.inicio + QUASE ? inicio : [])));
 }
 
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {

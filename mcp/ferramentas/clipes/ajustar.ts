@@ -14,7 +14,7 @@ import {
   durarComoAntes,
   mudarDeLugar,
   papelNoFilme,
-  revezarCom,
+  revezarMudadas,
   seguintesDe,
 } from '../../../comum/cortes.ts';
 import { FRESTA } from '../../../comum/limites.ts';
@@ -225,8 +225,9 @@ async function ajustar(
     daDuracao = acompanhar(clipe, seguintes, { encurtou, fechar });
   });
   const moveu = campos.inicio !== undefined;
+  // One that was moved is new where it stands, wherever it ended before.
   if (fechar && (moveu || perceptivel(encurtou)))
-    revezarCom(projeto, { trilha, clipes: [clipe] }, [moveu ? clipe.inicio : fimAtual]);
+    revezarMudadas(projeto, { trilha, clipes: [clipe] }, [moveu ? clipe.inicio : fimAtual]);
   // A trim leaves words where a transition lay in the pause.
   const aparou = (borda: 'entrada' | 'saida'): boolean =>
     fechar && campos[borda] !== undefined && clipe._naPausa?.[borda] !== undefined;
