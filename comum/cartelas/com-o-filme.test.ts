@@ -138,14 +138,19 @@ test('the last caption goes on over black while it is said, and no longer', () =
       trilhas: [
         { clipes: [{ caminho: 'foto.png', inicio: 0, congelar: 12 }] },
         { tipo: 'audio', clipes: [{ caminho: 'voz.m4a', inicio: 0, saida: 9.5 }] },
-        { tipo: 'texto', textos: [{ ...cartelaDe('8-12 fim@9'), _ouvidaEm: 'voz.m4a' }] },
+        ...['fim', 'end'].map((dita) => {
+          return { tipo: 'texto', textos: [{ ...cartelaDe(`8-12 ${dita}@9`), _ouvidaEm: 'voz.m4a' }] };
+        }),
       ],
     });
-    const [filme, , { textos } = assert.fail()] = projeto.trilhas;
+    const [filme, , ...legendas] = projeto.trilhas;
     const levar = acompanharFilme(projeto);
     filme!.clipes[0]!.congelar = corte!;
     levar();
-    assert.equal(textos[0]!.fim, fim);
+    assert.deepEqual(
+      legendas.map(({ textos }) => textos[0]!.fim),
+      [fim, fim],
+    );
   }
 });
 

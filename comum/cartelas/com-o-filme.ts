@@ -86,14 +86,15 @@ export function acompanharFilme(
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     devolver(partes);
     const acaba = fimDaImagem(projeto);
-    const passam = [...antes].flatMap(([cartela, { fim }]) =>
-      fim <= acabava + ENCOSTADO && cartela.fim > acaba ? cartela : [],
-    );
-    for (const cartela of passam) if (!ehLegenda(cartela)) acabarCom(cartela, acaba);
-    // A voice may go on over black, but no caption that only stood until the next one.
-    const [ultima, ...outras] = passam.filter(ehLegenda);
-    const dita = ultima && ditasNoTempo(ultima).at(-1);
-    if (dita && !outras.length && dita.fim <= acaba) mostrarEm(ultima, { fim: acaba });
+    for (const { textos } of deTexto) {
+      const coube = (um: Cartela): boolean => (antes.get(um)?.fim ?? acabava + 1) <= acabava + ENCOSTADO;
+      const passam = textos.filter((um) => um.fim > acaba && coube(um));
+      for (const cartela of passam) if (!ehLegenda(cartela)) acabarCom(cartela, acaba);
+      // A voice may go on over black, but no caption that only stood until the next one.
+      const [ultima, ...outras] = passam.filter(ehLegenda);
+      const dita = ultima && ditasNoTempo(ultima).at(-1);
+      if (dita && !outras.length && dita.fim <= acaba) mostrarEm(ultima, { fim: acaba });
+    }
     revezarLegendas(projeto, seguiam);
     return sairam;
   };
