@@ -380,6 +380,12 @@ test('photos keep their lengths and sentences through dissolves, six other order
   ]);
   await passar({ transicao: 'corte' });
   assert.deepEqual(await filme(), ['3: 0 + 3, 1: 3 + 4, 2: 7 + 6, 0: 13 + 5', '3: 0, 1: 3, 2: 7, 0: 13']);
+
+  // Also where no photo follows any more.
+  await chamar(ajustarClipe, { projeto, clipe: 2, transicao: 'dissolver' });
+  await chamar(removerClipe, { projeto, clipe: 3, fechar: false });
+  await chamar(ajustarClipe, { projeto, clipe: 2, transicao: 'corte' });
+  assert.equal((await filme())[0], '3: 0 + 3, 1: 3 + 4, 2: 7 + 6');
 });
 
 test('remover_clipe takes its captions along, and closes the gap under the transition before it', async () => {

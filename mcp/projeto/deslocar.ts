@@ -4,6 +4,7 @@
 import { vinculadosA } from '../../comum/clipes.ts';
 import {
   devolverBordas,
+  durarComoAntes,
   durarMais,
   levandoJunto,
   papelNoFilme,
@@ -101,7 +102,8 @@ export function acomodarTransicao(
 ): number {
   const seguinte = clipeSeguinte(trilha, clipe);
   if (!seguinte) {
-    if (nova) clipe._duraMais ??= 0;
+    durarComoAntes(clipe);
+    if (nova && temTransicao(clipe)) clipe._duraMais = 0;
     return 0;
   }
   // Between two pictures over the film, the film is seen: the second one stands where it is meant.
