@@ -14,7 +14,7 @@ import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/temp
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { PONTA } from './folgas.ts';
 import { type Coisa, coisasDoFilme, notarLacos, planosDe } from './lacos.ts';
-import { ehImagem, fazOFilme, soDele, vaoDe, vizinhosDe } from './so-dele.ts';
+import { ateOSeguinte, ehImagem, fazOFilme, vaoDe } from './so-dele.ts';
 import { substitutoDe } from './substituir.ts';
 import { menosAbertura, soSob, type TituloNaTrilha } from './titulos.ts';
 import { quemFalaSobre, vozesSobre } from './vozes-sobre.ts';
@@ -42,16 +42,9 @@ export function comOsSeus(projeto: Filme, alvos: readonly ClipeNaTrilha[], fecha
   const vaos = unidos(filmes.map((filme) => ateOSeguinte(projeto, filme)));
   return {
     clipes: [...new Map([...seus, ...sons].map((lugar) => [lugar.clipe, lugar])).values()],
-    // One over several pieces of a talk belongs to none of them.
+    // One over several pieces of a talk belongs to none of them, and one under a transition to the shot that begins there.
     titulos: menosAbertura(projeto, vaos, (titulo) => titulos.has(titulo) || soSob(vaos, titulo)),
   };
-}
-
-/** Titles that stand under a transition belong to the shot that begins there. */
-function ateOSeguinte(projeto: Filme, filme: ClipeNaTrilha): Trecho {
-  const { inicio, fim } = soDele(projeto, filme);
-  const { depois } = vizinhosDe(filme.trilha, filme.clipe);
-  return { inicio, fim: Math.max(inicio, Math.min(fim, ...depois.map((um) => um.inicio))) };
 }
 
 /** Its own sound leaves whole; a microphone that was recorded with it goes on under the next film. */

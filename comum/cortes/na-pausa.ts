@@ -129,9 +129,7 @@ export function devolverAntesDoCorte(
   if (depois && noFim) devolverBordas(projeto, { a: clipe, b: depois });
 }
 
-/**
- * The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut.
- */
+/** The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut. */
 export function devolverAntesDeSair(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, clipe }: ClipeNaTrilha,

@@ -11,12 +11,15 @@ type Filme = Pick<Projeto, 'trilhas'>;
 
 /** What a film shows alone, without the transitions beside it. */
 export function vaoDe(projeto: Filme, filme: ClipeNaTrilha): Trecho {
-  const { antes, depois } = vizinhosDe(filme.trilha, filme.clipe);
+  const { inicio, fim } = ateOSeguinte(projeto, filme);
+  return { inicio: Math.max(inicio, ...vizinhosDe(filme.trilha, filme.clipe).antes.map(fimDoClipe)), fim };
+}
+
+/** The same with the transition at its beginning. */
+export function ateOSeguinte(projeto: Filme, filme: ClipeNaTrilha): Trecho {
   const { inicio, fim } = soDele(projeto, filme);
-  return {
-    inicio: Math.max(inicio, ...antes.map(fimDoClipe)),
-    fim: Math.min(fim, ...depois.map((um) => um.inicio)),
-  };
+  const { depois } = vizinhosDe(filme.trilha, filme.clipe);
+  return { inicio, fim: Math.max(inicio, Math.min(fim, ...depois.map((um) => um.inicio))) };
 }
 
 /**

@@ -49,7 +49,9 @@ export function colarEm(
 ): ClipeNaTrilha[] {
   const grupos = novosGrupos(projeto);
   const planos = new Map(
-    copiados.map((um) => [um.tipo === 'texto' ? undefined : um.clipe._plano, novoPlano()]),
+    copiados.flatMap((um) =>
+      um.tipo !== 'texto' && um.clipe._plano ? [[um.clipe._plano, novoPlano()]] : [],
+    ),
   );
   const colados: ClipeNaTrilha[] = [];
   for (const copiado of copiados) {
@@ -79,7 +81,7 @@ export function colarEm(
 }
 
 /** What lay over a shot that is pasted along belongs to that copy. */
-function noPlanoNovo<Item extends Clipe | Cartela>(item: Item, planos: ReadonlyMap<unknown, string>): Item {
+function noPlanoNovo<Item extends Clipe | Cartela>(item: Item, planos: ReadonlyMap<string, string>): Item {
   const { _laco } = item;
   if (_laco) _laco.plano = planos.get(_laco.plano) ?? _laco.plano;
   return item;
