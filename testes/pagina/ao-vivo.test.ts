@@ -123,7 +123,7 @@ test('a caption that an agent moves stays open to whoever is writing in it, also
     window.selecionar({ trilha: 't1', tipo: 'texto', indice: 0 });
     window.pintarInspetor();
   });
-  await campo.selectText();
+  await campo.press('ControlOrMeta+a');
   await pagina.keyboard.type('LARGUEI ');
   await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
   await chamar(ajustarClipe, { projeto, clipe: 0, velocidade: 0.5 });
