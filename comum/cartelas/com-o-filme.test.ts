@@ -202,3 +202,28 @@ test('an imported caption stands over all the pieces that a pause cut has left o
     [[4.1, 8.5]],
   );
 });
+
+test('a translation stays with the voice when narrated photos change places', () => {
+  const projeto = normalizar({
+    trilhas: [
+      {
+        clipes: [
+          { caminho: 'a.jpg', congelar: 4 },
+          { caminho: 'b.jpg', inicio: 4, congelar: 4 },
+        ],
+      },
+      { tipo: 'audio', clipes: [{ caminho: 'voz.m4a', saida: 8 }] },
+      { tipo: 'texto', textos: [{ ...cartelaDe('1-3 olá@1'), _ouvidaEm: 'voz.m4a' }] },
+      { tipo: 'texto', textos: [{ texto: 'Hello', inicio: 1, fim: 3, origem: 'srt' }] },
+    ],
+  });
+  const [a, b] = projeto.trilhas[0]!.clipes;
+  const levar = acompanharFilme(projeto);
+  a!.inicio = 4;
+  b!.inicio = 0;
+  levar();
+  assert.deepEqual(
+    projeto.trilhas.flatMap(({ textos }) => textos.map(({ inicio }) => inicio)),
+    [1, 1],
+  );
+});

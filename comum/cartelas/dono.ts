@@ -20,9 +20,10 @@ const MESMO_MOMENTO = 0.1;
 
 /**
  * Answers for the project as it stands now. A caption belongs to the file that it was heard in, wherever a piece
- * of it plays at that moment. Any other card belongs to the first film that is heard there, or else to the first
- * one that is seen. `falada` is the track that is being edited: for captions, a sound track comes before silent
- * pictures, and where two pieces of a file are heard at once, an old one that doesn't tell its second belongs to it.
+ * of it plays at that moment; a line of a translation, which tells of none, to one in which others were heard. Any
+ * other card belongs to the first film that is heard there, or else to the first one that is seen. `falada` is the
+ * track that is being edited: for captions, a sound track comes before silent pictures, and where two pieces of a
+ * file are heard at once, an old one that doesn't tell its second belongs to it.
  * A voice that `levaTitulos` comes before silent pictures for all cards.
  */
 export function criarDonoDeCartela(
@@ -45,6 +46,8 @@ export function criarDonoDeCartela(
     todos.flatMap(({ clipe: { id, caminho } }) => (id ? [[id, caminho] as const] : [])),
   );
 
+  const legendados = new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
+
   return (cartela) => {
     const meio = (cartela.inicio + cartela.fim) / 2;
     const toca = ({ inicio, fim }: Posto): boolean => inicio - ENCOSTADO <= meio && meio < fim;
@@ -53,7 +56,9 @@ export function criarDonoDeCartela(
     const queSoam = ali.filter(({ clipe }) => soa(clipe));
     const ehFilme = ({ trilha }: Posto): boolean => trilha.tipo === 'video';
     const arquivo = cartela._ouvidaEm ?? arquivos.get(cartela.clipe);
-    const doArquivo = ({ clipe }: Posto): boolean => clipe.caminho === arquivo;
+    const traduz = !arquivo && ehLegenda(cartela);
+    const doArquivo = ({ clipe: { caminho } }: Posto): boolean =>
+      traduz ? legendados.has(caminho) : caminho === arquivo;
     const daFala =
       ondeFoiOuvida(cartela, queSoam.filter(doArquivo), falada) ??
       ondeFoiOuvida(cartela, ali.filter(doArquivo), falada) ??

@@ -175,3 +175,24 @@ test('an imported caption over two takes has its whole time again once either tr
     );
   }
 });
+
+test('a trim that is taken back leaves a translation beside the captions as it was, and these beside it', () => {
+  const linhas = ['0.9-3.1 Good bom dia', '3.1-6 There is bolo today'].map((escrita) => {
+    const { texto, inicio, fim } = legenda(escrita);
+    return normalizarTexto({ texto, inicio, fim, origem: 'srt', posicao: 'baixo' });
+  });
+  for (let t = 0.5; t < 8; t += 0.5)
+    for (const [entrada, saida] of [
+      [0, t],
+      [t, 8],
+    ]) {
+      const { projeto, texto, aparar } = montar();
+      projeto.trilhas.push({ ...texto, textos: structuredClone(linhas) });
+      const lidas = (): string[] =>
+        projeto.trilhas.flatMap(({ textos }) => textos.map((uma) => `${uma.texto} ${uma.posicao}`)).sort();
+      const eram = lidas();
+      aparar(entrada!, saida!);
+      aparar(0, 8);
+      assert.deepEqual(lidas(), eram, `${entrada}-${saida}`);
+    }
+});

@@ -102,20 +102,29 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   const legendas = legendasEm(deTexto);
   const doArquivo = legendas.filter(({ _ouvidaEm }) => _ouvidaEm === clipe.caminho);
   const ditas = porSegundo(doArquivo.flatMap(ditasNoTempo));
-  const destinoDe = criarDestino({ clipe, antes }, legendas);
   const guardadas = clipe._legendasGuardadas ?? [];
+  // The lines of a subtitle file may translate what the captions say: neither tells of the other.
+  const [destinoDaLinha, destinoDaDita] = [true, false].map((sao) =>
+    criarDestino(
+      { clipe, antes },
+      legendas.filter((uma) => deArquivo(uma) === sao),
+    ),
+  );
   const doClipe = doArquivo.filter((cartela) => contem(trechoDoClipe(clipe), meioDe(falasDe(cartela)[0]!)));
   // The last trim has hidden what stands next to the words that are left.
   for (const guardada of guardadas.toReversed())
     for (const { de, cartela } of emPartes(
       guardada,
-      comPostas(ditasDe(guardada), falasDe(guardada).map(destinoDe)),
+      comPostas(
+        ditasDe(guardada),
+        falasDe(guardada).map((deArquivo(guardada) ? destinoDaLinha : destinoDaDita)!),
+      ),
     )) {
       if (de === 'fica') continue;
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => trechoNoClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
-      volta.texto = naCaixaDe(doClipe, volta);
+      if (!deArquivo(volta)) volta.texto = naCaixaDe(doClipe, volta);
       porTempos(volta, volta, comEspera(volta, toda, ditas));
       const resto = restoDe(legendasEm(deTexto), toda, volta);
       if (resto) juntar(resto, volta, de === 'volta');
@@ -229,10 +238,13 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
 }
 
 function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
-  const vizinha = maisPerto(legendasEm(deTexto), volta);
+  const doMesmo = legendasEm(deTexto).filter((uma) => deArquivo(uma) === deArquivo(volta));
+  const vizinha = maisPerto(doMesmo, volta);
   const trilha = deTexto.find(({ textos }) => textos.some((uma) => uma === vizinha)) ?? deTexto[0]!;
   trilha.textos.push(vizinha ? comVisual(volta, visualDaCartela(vizinha)) : volta);
 }
+
+const deArquivo = ({ origem }: Cartela): boolean => origem === 'srt';
 
 const temGuardadas = ({ _legendasGuardadas }: Clipe): boolean => Boolean(_legendasGuardadas?.length);
 

@@ -1,6 +1,10 @@
 // Whisper also writes what is said in a language that nobody speaks there.
 
+import { clipesDoArquivo } from '../clipes.ts';
+import { ehLegenda } from '../legendas.ts';
 import { palavrasDe, semPontuacao } from '../palavras.ts';
+import { porSegundo } from '../por-segundo.ts';
+import { emComum, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada, Trilha } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
 
@@ -42,6 +46,30 @@ export function noutraLingua(
     ditas.size >= POUCAS &&
     legendadas.every((suas) => suas.filter((uma) => ditas.has(uma)).length < suas.length * NOMES_E_NUMEROS)
   );
+}
+
+/**
+ * The lines of a subtitle file that translate what is said here. All of them tell it together: a single one may hold nothing but names
+ * and numbers.
+ */
+export function linhasTraduzidas(
+  trilhas: readonly Trilha[],
+  arquivo: string,
+  palavras: readonly Ouvida[],
+): ReadonlySet<Cartela> {
+  const legendas = trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
+  const deArquivo = legendas.filter(({ origem }) => origem === 'srt');
+  if (!deArquivo.length) return new Set();
+  const daFala = legendas.filter(({ origem }) => origem !== 'srt');
+  const em = porSegundo([
+    ...daFala,
+    ...clipesDoArquivo({ trilhas: [...trilhas] }, arquivo).map(trechoDoClipe),
+  ]);
+  const linhas = deArquivo.filter((uma) => em(uma.inicio, uma.fim).some((outra) => emComum(uma, outra) > 0));
+  const ditas = new Set([...palavras, ...daFala.flatMap(ditasDe)].flatMap(formas));
+  const escritas = linhas.flatMap(formas);
+  const iguais = escritas.filter((uma) => ditas.has(uma));
+  return new Set(iguais.length < escritas.length * NOMES_E_NUMEROS ? linhas : []);
 }
 
 function formas({ texto, ouvida = texto }: Ouvida): string[] {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, criarNormalizador, normalizarTexto } from '../projeto.ts';
-import { afastarTitulos, lugarDoTitulo, type Onde, posicaoDasLegendas } from './lugar.ts';
+import { afastarLinhas, afastarTitulos, lugarDoTitulo, type Onde, posicaoDasLegendas } from './lugar.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -68,4 +68,30 @@ test('captions go elsewhere than others that are read with them, and take turns 
   ];
   for (const [outras, posicao] of casos)
     assert.equal(posicaoDasLegendas(novas, outras, onde, 'centro'), posicao);
+});
+
+test('a translation over which captions have come goes elsewhere as a whole, if its track is open', () => {
+  const linhas = [
+    titulo('line', { origem: 'srt', fim: 1 }),
+    titulo('other', { origem: 'srt', inicio: 2, fim: 3 }),
+  ];
+  for (const [posicao, trancada, para] of [
+    ['centro', false, 'baixo'],
+    ['topo', false, undefined],
+    ['centro', true, undefined],
+  ] as const) {
+    const textos = linhas.map((linha) => ({ ...linha, posicao }));
+    const projeto = normalizar({
+      trilhas: [
+        { tipo: 'texto', textos: [legenda(0), legenda(2)] },
+        { tipo: 'texto', trancada, textos },
+      ],
+    });
+    const afastadas = afastarLinhas(projeto, onde);
+    assert.deepEqual(
+      [afastadas?.posicao, afastadas?.linhas.length],
+      [para, para && 2],
+      `${posicao} ${trancada}`,
+    );
+  }
 });

@@ -4,6 +4,7 @@
 import type { Retangulo } from '../legendas/disposicao.ts';
 import { LIMITES } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
+import { porSegundo } from '../por-segundo.ts';
 import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
@@ -108,6 +109,22 @@ export function afastarTitulos(
     const lugar = lugarDoTitulo(partes, outras, onde, { posicoes: ['topo', 'baixo'] });
     return lugar.posicao === titulo.posicao && lugar.tamanho === titulo.tamanho ? [] : { partes, lugar };
   });
+}
+
+/** Where the lines of a subtitle file go that have come to stand over captions, which they may translate. All go, to stay in one place. */
+export function afastarLinhas(
+  projeto: Pick<Projeto, 'trilhas'>,
+  onde: Onde,
+): { linhas: readonly Cartela[]; posicao: string } | undefined {
+  const deArquivo = ({ origem }: Cartela): boolean => origem === 'srt';
+  const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
+  const linhas = cartelasAVista({ trilhas: soltas }).filter(deArquivo);
+  const legendas = cartelasAVista(projeto).filter((uma) => ehLegenda(uma) && !deArquivo(uma));
+  const em = porSegundo(legendas);
+  const coberta = linhas.find((linha) =>
+    em(linha.inicio, linha.fim).some((legenda) => ficamSobrepostas(linha, legenda, onde)),
+  );
+  return coberta && { linhas, posicao: posicaoDasLegendas(linhas, legendas, onde, coberta.posicao) };
 }
 
 function podeSubir({ posicao, deslocaX, deslocaY }: Cartela): boolean {

@@ -305,6 +305,21 @@ test('captions of a file are replaced by new ones if they write the same words, 
   }
 });
 
+test('a translation stays beside captions that are made anew, also its lines of names alone', () => {
+  const linhas = ['0-3 Dia, gente!', '3-6 Today I will teach you', '7-9 how this is done.'].map((escrita) => {
+    const { texto, inicio, fim } = legenda(escrita);
+    return normalizarTexto({ texto, inicio, fim, origem: 'srt' });
+  });
+  const legendas = ['0 bom dia gente', '3 oje eu ensino', '7 a cortar'].map(legenda);
+  const filme = trilhaCom(['0 0-9'], [...legendas, ...linhas]);
+  const { novas, saem } = refazerLegendas({ trilhas: [filme] }, fala(filme));
+  assert.deepEqual([...saem.keys()], legendas);
+  assert.deepEqual(
+    novas.map(({ texto }) => texto),
+    legendas.map(({ texto }) => texto),
+  );
+});
+
 test('captions that another track says stay', () => {
   const [filme, outro] = [trilhaCom(['0 0-3'], [legenda('2-3.4/2 GENTE')]), trilhaCom(['3 3-9'])];
   assert.equal(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem.size, 0);

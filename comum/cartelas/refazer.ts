@@ -16,7 +16,7 @@ import {
   type PalavrasNosClipes,
 } from './fala-nos-clipes.ts';
 import { criarLeitura } from './lidas.ts';
-import { NOMES_E_NUMEROS, noutraLingua, traducoesDe } from './lingua.ts';
+import { linhasTraduzidas, NOMES_E_NUMEROS, noutraLingua, traducoesDe } from './lingua.ts';
 import { lidasCom } from './na-trilha.ts';
 import { criarOndeSeFala } from './onde-se-fala.ts';
 import { emPartes } from './partes.ts';
@@ -63,8 +63,10 @@ export function quaisSaem(
   const faladas = porSegundo(ditas);
   const onde = ondeEDita({ clipes: tocam, outros, palavras });
   const velhas = new Map<Cartela, [Cartela, Cartela[]]>();
+  const traduzidas = linhasTraduzidas(trilhas, caminho, palavras);
   const porTrilha = trilhas.map(({ textos }) =>
     textos
+      .filter((velha) => !traduzidas.has(velha))
       .filter(({ _ouvidaEm, origem, clipe }) =>
         _ouvidaEm ? _ouvidaEm === caminho : origem === 'srt' || clipes.some(({ id }) => id && id === clipe),
       )

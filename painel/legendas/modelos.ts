@@ -1,6 +1,7 @@
 // Gives cards the look of a caption model, and tells which model they wear.
 
 import {
+  afastarLinhas,
   comModelo,
   ESTILOS_LEGENDA,
   ehTitulo,
@@ -15,7 +16,7 @@ import { itemSelecionado } from '../app/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T, Tf } from '../i18n.ts';
-import { reposicionar } from '../previa.ts';
+import { ondeFicam, reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { afastandoTitulos, contarCartelas, trilhaDeLegendas } from './cartelas.ts';
 
@@ -59,7 +60,7 @@ export function aplicarModeloDeLegenda(id: string): void {
   }
   if (recusarTrancada(trilha)) return;
   const rotulo = selecionada ? chave('modelo da cartela') : chave('modelo em todas as cartelas');
-  vestir(rotulo, trilha, cartelas, id);
+  vestir(rotulo, trilha, cartelas, { id, todas: !selecionada });
   if (!cartelas.some((cartela) => cartelaCobre(cartela, cursor()))) irAoMeio(cartelas[0]);
   const m = T(modeloDeLegenda(id).nome);
   const c = contarCartelas(cartelas.length);
@@ -70,7 +71,7 @@ export function aplicarModeloDeLegenda(id: string): void {
 export function aplicarModeloNaCartela(id: string, trilha: Trilha, cartela: Cartela): void {
   if (recusarTrancada(trilha)) return;
   APP.estiloLegenda = id;
-  vestir(chave('modelo da cartela'), trilha, [cartela], id);
+  vestir(chave('modelo da cartela'), trilha, [cartela], { id, todas: false });
   irAoMeio(cartela);
   aviso(Tf('{m} na cartela', { m: T(modeloDeLegenda(id).nome) }));
 }
@@ -78,7 +79,8 @@ export function aplicarModeloNaCartela(id: string, trilha: Trilha, cartela: Cart
 /** The model chosen last, on all of the caption track but its titles. */
 export function aplicarModeloATodas(): void {
   const { trilha, cartelas } = todasAsLegendas();
-  if (trilha) vestir(chave('estilo em todas'), trilha, cartelas, APP.estiloLegenda ?? 'karaoke');
+  const id = APP.estiloLegenda ?? 'karaoke';
+  if (trilha) vestir(chave('estilo em todas'), trilha, cartelas, { id, todas: true });
   aviso(contarCartelas(cartelas.length));
 }
 
@@ -86,8 +88,13 @@ export function cartelaCobre({ inicio, fim }: Cartela, t: number): boolean {
   return inicio <= t && t <= fim;
 }
 
-/** A title gets the model's look, and keeps its place. */
-function vestir(rotulo: string, { textos }: Trilha, cartelas: readonly Cartela[], id: string): void {
+/** A title gets the model's look, and keeps its place. With all captions, so does a translation beside them. */
+function vestir(
+  rotulo: string,
+  { textos }: Trilha,
+  cartelas: readonly Cartela[],
+  { id, todas }: { id: string; todas: boolean },
+): void {
   mudar(rotulo, () =>
     afastandoTitulos(() => {
       for (const cartela of cartelas) {
@@ -95,6 +102,8 @@ function vestir(rotulo: string, { textos }: Trilha, cartelas: readonly Cartela[]
         const lugar = ehTitulo(cartela, textos) && { posicao };
         Object.assign(cartela, comModelo(cartela, id, APP.fonteLegenda), lugar);
       }
+      const afastadas = todas && afastarLinhas(APP.projeto, ondeFicam());
+      if (afastadas) for (const linha of afastadas.linhas) linha.posicao = afastadas.posicao;
     }),
   );
 }
