@@ -13,6 +13,7 @@ import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos }
 import { devolverGuardadas, guardar } from './guardadas.ts';
 import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
+import { MENOR_PARTE } from './sem-trecho.ts';
 import { mostrarEm, porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it: no piece of half a second lies between. */
@@ -142,7 +143,7 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   );
   // Between clips that came apart, it stays where it had more.
   const centro = restam[restam.length >> 1];
-  const sai = !centro || restam.length < AMOSTRAS / 4;
+  const sai = !centro || restam.length < AMOSTRAS * MENOR_PARTE;
   const aparados = new Set(trechos.flatMap((trecho) => filme.aparados(meioDe(trecho), !cartela._ouvidaEm)));
   if (aparados.size) guardar(sai ? cartela : { ...cartela, texto: '' }, [[...aparados]]);
   if (sai) return [];
@@ -153,10 +154,11 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
   while (de > 0 && seguidos(pontos[de - 1]!, pontos[de]!)) de--;
   while (ate < pontos.length - 1 && seguidos(pontos[ate]!, pontos[ate + 1]!)) ate++;
   const [primeiro, ultimo] = [pontos[de]!, pontos[ate]!];
+  // Between two samples lies an edge of a clip that came apart from the next. Of one that only begins there, most was beside the card.
   porEm(
     cartela,
-    primeiro === noInicio ? noInicio.t : primeiro.pedaco!.inicio,
-    ultimo === noFim ? noFim.t : fimDoClipe(ultimo.pedaco!),
+    primeiro === noInicio ? noInicio.t : Math.max(primeiro.pedaco!.inicio, primeiro.t - passo),
+    ultimo === noFim ? noFim.t : Math.min(fimDoClipe(ultimo.pedaco!), ultimo.t + passo),
   );
   return [cartela];
 }

@@ -38,3 +38,15 @@ test('cards keep to what they stand on when several spans go', () => {
   const cedeu = { ...emBloco, texto: 'um dois três', _ditas: palavras, fim: 3, _cedeu };
   assert.equal(cartelaSemTrecho(cedeu, { inicio: 3.4, fim: 4 })?.texto, 'um dois');
 });
+
+test('a caption without times leaves with three quarters of its time', () => {
+  for (const [ate, fica] of [
+    [2.9, true],
+    [3.1, false],
+  ] as const)
+    for (const origem of ['srt', undefined]) {
+      const linha = normalizarTexto({ texto: 'uma linha lida', inicio: 0, fim: 4, origem });
+      const resta = cartelaSemTrecho(linha, { inicio: 0, fim: ate });
+      assert.equal(Boolean(resta), fica || !origem, `${origem} ${ate}`);
+    }
+});

@@ -1,6 +1,6 @@
 // What taking spans of time out of the timeline does to the cards that stand there.
 
-import { inteira } from '../legendas.ts';
+import { ehLegenda, inteira } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
 import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
@@ -8,16 +8,21 @@ import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
 import { LEGIVEL, porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
+/** A caption that came without times goes once less of its time is left: its words are likely to be gone. */
+export const MENOR_PARTE = 1 / 4;
+
 /** What remains of the card, which is changed in place. */
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
-  const { inicio } = cartela;
+  const { inicio, fim } = cartela;
   const toda = inteira(cartela);
   // Behind an end that gave way, it still has words.
   if (acabaAntes(toda.fim, trecho)) return cartela;
   const resta = semTrecho(cartela, trecho);
   porTempos(cartela, resta, semTrecho(toda, trecho));
   if (inicio >= trecho.fim - TOLERANCIA) return cartela;
-  if (resta.fim - resta.inicio < LEGIVEL - TOLERANCIA) return null;
+  const semTempos = ehLegenda(cartela) && !ditasDe(cartela).length;
+  const menor = semTempos ? Math.max(LEGIVEL, (fim - inicio) * MENOR_PARTE) : LEGIVEL;
+  if (resta.fim - resta.inicio < menor - TOLERANCIA) return null;
 
   // It begins with another second of its file. The rest of a clip that is no clip any more goes with the span.
   if (inicio > trecho.inicio - MENOR_TRECHO) delete cartela._ouvidaAos;
