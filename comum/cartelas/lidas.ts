@@ -16,11 +16,14 @@ export type Lida = Trecho & {
   toda: Trecho;
   /** Somebody wrote it, or may have: captions of earlier versions don't tell. */
   deAlguem: boolean;
-  /** The card stands over the film that says it. */
+  /** The card stands over the film that says it, or was only nudged. */
   noLugar: boolean;
   /** Earlier versions noted so that something was deleted beside it. */
   calou: boolean;
 };
+
+/** Seconds. Whoever drags a caption a little ahead of its words moves it no further. */
+const EMPURRADA = 0.5;
 
 /**
  * For these clips of one file. A caption in capitals doesn't tell how its words are written elsewhere: what was heard there
@@ -50,7 +53,7 @@ export function criarLeitura(
       return trechoNoArquivo(clipes.find(toca) ?? fala.clipe, aqui);
     };
     const { texto } = cartela;
-    const noLugar = fala.atraso === 0;
+    const noLugar = Math.abs(fala.atraso) < EMPURRADA;
     const ditas = comEscrita(cartela);
     if (!ditas.length) {
       const toda = noArquivo(cartela);

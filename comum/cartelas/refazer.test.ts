@@ -218,16 +218,19 @@ test('heard anew, only what somebody has written or deleted stays', () => {
 
 test('a caption of a word that was deleted stays deleted, and a word that was never captioned is written', () => {
   const uma = (escrita: string): Cartela => comModelo(legenda(escrita), 'karaoke');
-  const filme = trilhaCom(['0 0-9'], encadear(['0 BOM', '1 DIA', '2 GENTE'].map(uma)));
-  const projeto = { trilhas: [filme] };
-  apagarCartela(projeto, filme, filme.textos[1]!);
-  for (const vez of ['once', 'twice']) {
-    const { novas } = refazerLegendas(projeto, fala(filme));
-    const textos = novas.map(({ texto }) => texto);
-    assert.deepEqual(textos, ['bom gente', 'oje eu ensino', 'a cortar'], vez);
-    filme.textos = encadear(
-      novas.map((nova) => comModelo(normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }), 'karaoke')),
-    );
+  // Somebody may have nudged it before.
+  for (const onde of ['1-2', '0.7-1.7/1']) {
+    const filme = trilhaCom(['0 0-9'], encadear(['0 BOM', `${onde} DIA`, '2 GENTE'].map(uma)));
+    const projeto = { trilhas: [filme] };
+    apagarCartela(projeto, filme, filme.textos[1]!);
+    for (const vez of ['once', 'twice']) {
+      const { novas } = refazerLegendas(projeto, fala(filme));
+      const textos = novas.map(({ texto }) => texto);
+      assert.deepEqual(textos, ['bom gente', 'oje eu ensino', 'a cortar'], `${onde}, ${vez}`);
+      filme.textos = encadear(
+        novas.map((nova) => comModelo(normalizarTexto({ ...nova, _ouvidaEm: 'a.mp4' }), 'karaoke')),
+      );
+    }
   }
 });
 
