@@ -227,3 +227,24 @@ test('a translation stays with the voice when narrated photos change places', ()
     [1, 1],
   );
 });
+
+test('a caption whose end lies over the next clip stays there when film between them is played again', () => {
+  const projeto = normalizar({
+    trilhas: [
+      {
+        clipes: [
+          { caminho: 'a.mp4', saida: 5, _duracaoArquivo: 20 },
+          { caminho: 'a.mp4', inicio: 5, entrada: 12, saida: 20, _duracaoArquivo: 20 },
+        ],
+      },
+      { tipo: 'texto', textos: [{ ...cartelaDe('4-5.08 fim@4.7'), _ouvidaEm: 'a.mp4' }] },
+    ],
+  });
+  const levar = acompanharFilme(projeto);
+  projeto.trilhas[0]!.clipes[1]!.entrada = 5;
+  levar();
+  assert.deepEqual(
+    projeto.trilhas[1]!.textos.map(({ inicio, fim }) => [inicio, fim]),
+    [[4, 5.08]],
+  );
+});

@@ -101,7 +101,13 @@ function corridasDe(
   return emCorridas([...noInicio!, ...emPontos(ficam, filme), ...noFim!]).flatMap((pontos) => {
     if (!pontos.some((ponto) => ponto.ditas.some(vista))) return [];
     const aVista = pontos.filter((ponto) => !ponto.ditas.length || ponto.ditas.some(vista));
-    return { pontos, visto: { inicio: aVista[0]!.inicio, fim: aVista.at(-1)!.fim } };
+    const [ultimo, fimDela] = [aVista.findLast((ponto) => ponto.ditas.length)!, aVista.at(-1)!];
+    // Its end may lie over the next clip, and goes away from the words when that plays more before it.
+    const espera = Math.max(0, naHora.fim - ultimo.ditas.at(-1)!.fim);
+    const { pedaco, lugar } = fimDela.agora;
+    const foge = pedaco !== ultimo.agora.pedaco && lugar && pedaco!.entrada < lugar.antes.entrada;
+    const fim = foge ? Math.min(fimDela.fim, ultimo.fim + espera) : fimDela.fim;
+    return { pontos, visto: { inicio: aVista[0]!.inicio, fim } };
   });
 }
 
