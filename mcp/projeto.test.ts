@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
-import { writeFile } from 'node:fs/promises';
+import { mkdir, utimes, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { seguintesDe } from '../comum/cortes.ts';
 import type { Clipe, Projeto } from '../comum/projeto.ts';
 import { salvar } from '../motor/lib/filme/projeto.ts';
-import { arquivoCom, clipeDe, type Esboco, projetoCom, salvo } from '../testes/agente.ts';
+import { pastaProjetos } from '../motor/lib/sistema/pastas.ts';
+import { arquivoCom, clipeDe, type Esboco, pastaNova, projetoCom, salvo } from '../testes/agente.ts';
 import { som, video } from '../testes/midia.ts';
+import { naChamada } from './chamada.ts';
 import {
   acharAlvo,
   acharClipe,
@@ -33,6 +36,24 @@ test('a project that cannot be opened is refused with the reason', async () => {
     carregar(arquivo),
     /^Error: o projeto "filme.qbrn.json" foi salvo por uma versão mais nova/,
   );
+});
+
+test('a missing project is refused with the newest ones that the call may read', async () => {
+  const [pasta, outra] = [pastaProjetos(), pastaNova()];
+  await mkdir(pasta, { recursive: true });
+  const [ontem, hoje] = ['ontem', 'hoje'].map((nome) => join(pasta, `${nome}.qbrn.json`)) as [string, string];
+  for (const arquivo of [hoje, ontem]) await salvar(projetoCom([{}]), arquivo);
+  await utimes(ontem, 1, 1);
+  const nada = join(outra, 'nada.qbrn.json');
+  const casos: [pastas: string[] | undefined, citados: string][] = [
+    [undefined, `. Os mais recentes na pasta de projetos: ${hoje}; ${ontem}`],
+    [[outra], ''],
+  ];
+  for (const [pastas, citados] of casos)
+    await assert.rejects(
+      naChamada(pastas ? { pastas } : {}, () => carregar(nada)),
+      { message: `projeto não existe: ${nada}${citados}` },
+    );
 });
 
 test('a change is repeated on what somebody else saved meanwhile, three times at most', async () => {

@@ -13,6 +13,7 @@ import {
   salvar,
   salvarSobre,
 } from '../../motor/lib/filme/projeto.ts';
+import { listarProjetos } from '../../motor/lib/mesa/projetos.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { exigirProjeto } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
@@ -32,11 +33,12 @@ export type Mudanca<T> = (projeto: Projeto, arquivo: string) => T | Promise<T>;
 export const QUALQUER_VERSAO = Symbol();
 
 const REPETICOES = 3;
+const RECENTES_CITADOS = 5;
 
 /** For reading. To change a project, call `editar`. */
 export async function carregar(caminho: string): Promise<Carregado> {
   const arquivo = await exigirProjeto(caminho);
-  if (!(await existe(arquivo))) throw new Error(`projeto não existe: ${arquivo}`);
+  if (!(await existe(arquivo))) throw new Error(`projeto não existe: ${arquivo}${await osMaisRecentes()}`);
   const { projeto, versao } = await carregarComVersao(arquivo).catch((erro: unknown) => {
     if (erro instanceof ProjetoMaisNovo) throw erro;
     throw new Error(
@@ -96,4 +98,14 @@ export async function gravar(
   await (versao === QUALQUER_VERSAO ? salvar(projeto, arquivo) : salvarSobre(projeto, arquivo, versao));
   contar(projeto);
   return resposta;
+}
+
+/** The film that the person speaks of is most often the one that they saved last. */
+async function osMaisRecentes(): Promise<string> {
+  // Without the list, the refusal still names the path that is wrong.
+  const salvos = await listarProjetos().catch(() => []);
+  const lugares = salvos.filter(({ deFora }) => !deFora).map(({ arquivo }) => arquivo);
+  const legiveis = await Promise.all(lugares.map((arquivo) => exigirProjeto(arquivo).catch(() => [])));
+  const citados = legiveis.flat().slice(0, RECENTES_CITADOS);
+  return citados.length ? `. Os mais recentes na pasta de projetos: ${citados.join('; ')}` : '';
 }
