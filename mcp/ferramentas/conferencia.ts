@@ -16,7 +16,9 @@ export const conferir = ferramenta({
   modo: 'longa',
   propriedades: {
     arquivo: caminho('o vídeo ou áudio exportado', 'o arquivo', OBRIGATORIO),
-    alvoLufs: num('alvo de loudness em LUFS, de -40 a -5; -13 para o TikTok', { padrao: VOLUME_DA_REDE }),
+    alvoLufs: num('alvo de loudness em LUFS, de -40 a -5: o que renderizar devolveu', {
+      padrao: VOLUME_DA_REDE,
+    }),
     duracaoEsperada: num(
       'duração esperada em segundos; com ela, confere também a duração e se imagem e som terminam juntos',
     ),

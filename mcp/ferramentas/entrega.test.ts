@@ -33,7 +33,8 @@ test('a render takes its overrides without saving them, and answers the file tha
   assert.match(aviso ?? '', /o filme saiu sem ducking\. no formato 1:1, .*: "No alto" \/ "Mais embaixo"/);
   const { largura, altura } = await sondar(arquivo);
   assert.deepEqual([arquivo, duracao, largura, altura], [saida.replace('.mov', '.mp4'), 0.2, 1080, 1080]);
-  assert.equal((await chamar(renderizar, pedido)).duracao, 1.2);
+  const comCartela = await chamar(renderizar, { ...pedido, destino: 'tiktok' });
+  assert.deepEqual([comCartela.duracao, comCartela.alvoLufs], [1.2, -13]);
   assert.equal(await readFile(projeto, 'utf8'), antes);
 });
 

@@ -6,6 +6,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { mensagemDe } from '../../comum/erros.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { preencher } from '../../comum/texto.ts';
+import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { caminhoDeSaida, colocarFilme, ficouProvisorio, identidade } from '../../motor/lib/filme/destino.ts';
 import { vozSoa } from '../../motor/lib/filme/montagem.ts';
 import { type Projeto, validarBruto } from '../../motor/lib/filme/projeto.ts';
@@ -30,10 +31,11 @@ export const renderizar = ferramenta({
   nome: 'renderizar',
   descricao:
     'Exporta o projeto para um arquivo de vídeo. É o último passo e pode demorar; devolve arquivo, duracao, ' +
-    'tamanhoMB e levou (o tempo gasto, em segundos). A extensão é a do codec (final.mov em h264 sai final.mp4): ' +
-    'use o arquivo da resposta. O que vier aqui vale só para este render, e o projeto não é alterado. Um ' +
-    'projeto com valores que o render mudaria em silêncio é recusado. Um arquivo de mesmo nome só é ' +
-    'substituído quando o novo está inteiro. Depois, meça a entrega com conferir.',
+    'tamanhoMB, levou (o tempo gasto, em segundos) e alvoLufs (o loudness que o render buscou; sem ele, nenhum foi ' +
+    'pedido). A extensão é a do codec (final.mov em h264 sai final.mp4): use o arquivo da resposta. O que vier ' +
+    'aqui vale só para este render, e o projeto não é alterado. Um projeto com valores que o render mudaria em ' +
+    'silêncio é recusado. Um arquivo de mesmo nome só é substituído quando o novo está inteiro. Depois, meça a ' +
+    'entrega com conferir, que recebe o mesmo alvoLufs.',
   familia: 'render',
   modo: 'longa',
   propriedades: {
@@ -95,6 +97,8 @@ export const renderizar = ferramenta({
       duracao: arredondar(filme.duracao, 2),
       tamanhoMB: arredondar(filme.tamanho / 2 ** 20, 1),
       levou: arredondar((performance.now() - inicio) / 1000, 1),
+      alvoLufs:
+        normalizar ?? volumeDoExport(destino ?? projeto.destino, projeto.audio.normalizar) ?? undefined,
       aviso: avisos(
         filme.saida !== pedida &&
           !ficouProvisorio(filme.saida, pedida) &&

@@ -139,7 +139,7 @@ export const executarPlano = ferramenta({
       { padrao: 600 },
     ),
     metas: propria(
-      'com verificar: {lufs?: alvo de -30 a -6 (padrão: o do destino, ou -14), tolerancia?: em LU (padrão 0.5), ' +
+      'com verificar: {lufs?: alvo de -30 a -6 (padrão: o do plano, o do projeto ou -14), tolerancia?: em LU (padrão 0.5), ' +
         'picoTeto?: em dBTP (padrão -1)}',
       ...OBJETO,
     ),

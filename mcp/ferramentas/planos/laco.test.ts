@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { test } from 'node:test';
-import { registros } from '../../../comum/registro.ts';
+import { type Registro, registros } from '../../../comum/registro.ts';
 import { passosDe } from '../../../motor/lib/agente/plano.ts';
 import { fingirRender, type Linha, planoDe, salvarTitulo } from '../../../testes/agente/planos.ts';
 import { arquivoCom, clipeDe, clipesSalvos, pastaNova, salvo } from '../../../testes/agente.ts';
@@ -53,6 +53,27 @@ test('the lever moves while the target stays, and the second pass starts where t
       registros(historico).map(({ tipo }) => tipo),
       ['passo', 'passo', 'plano', 'laco'],
     );
+  }
+});
+
+test('a film is measured against the loudness of its goals, its plan or its project, in this order', async (t) => {
+  fingirRender(t);
+  const tiktok = { destino: 'tiktok', audio: { ducking: false, duckingTrilha: '', normalizar: -20 } };
+  const casos: [render: Registro, metas: object | undefined, alvo: number][] = [
+    [{}, undefined, -13],
+    [{ destino: 'maxima' }, undefined, -20],
+    [{ destino: 'youtube' }, undefined, -14],
+    [{}, { lufs: -16 }, -16],
+  ];
+  for (const [render, metas, alvo] of casos) {
+    const projeto = await arquivoCom([{ clipes: [clipeDe(0, 5)] }], tiktok);
+    const plano = planoDe(CORTAR, ['renderizar', { saida: join(dirname(projeto), 'a.mov'), ...render }]);
+    const pedido = { projeto, plano, passadas: 1, orcamentoSegundos: 600, metas };
+    const { verificacao } = await executarPlanoComLaco(
+      pedido,
+      medindo(() => alvo),
+    );
+    assert.equal(verificacao.ok, true, JSON.stringify([render, metas]));
   }
 });
 

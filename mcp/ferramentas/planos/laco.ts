@@ -4,13 +4,14 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Passada, RelatoDoLaco } from '../../../comum/api.ts';
 import { mensagemDe } from '../../../comum/erros.ts';
-import { registro, registros } from '../../../comum/registro.ts';
-import { VOLUME_DA_REDE } from '../../../comum/volume-da-rede.ts';
+import { escrito, registro, registros } from '../../../comum/registro.ts';
+import { VOLUME_DA_REDE, volumeDoExport } from '../../../comum/volume-da-rede.ts';
 import { corrigir } from '../../../motor/lib/agente/correcoes.ts';
 import { alvoDoPlano, type Metas, validarMetas } from '../../../motor/lib/agente/metas.ts';
 import { hashDoPlano, type Plano, passosDe } from '../../../motor/lib/agente/plano.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { type Lixo, novoLixo } from '../../../motor/lib/sistema/lixo.ts';
+import { carregar } from '../../projeto.ts';
 import { anexar, filmeDe, hashDaEdicao, LETRAS_DO_ERRO, retratar, ultimoDoTipo } from './historico.ts';
 import { materialDe, medir } from './medir.ts';
 import { faltasDe, type Guardada, guardar, type Medida, restaurar, semProveito } from './melhor.ts';
@@ -163,7 +164,7 @@ async function passar(laco: Laco, plano: Plano, n: number, recomeco?: Recomeco):
     const { aplicado = false, jaAplicado = false, passos } = execucao.resposta;
     passada.execucao = { aplicado, jaAplicado, passos: passos.length };
     // From the plan that was given: in a corrected one the render's target is the lever, not the goal.
-    const lufs = laco.metas.lufs ?? alvoDoPlano(laco.dado) ?? VOLUME_DA_REDE;
+    const lufs = laco.metas.lufs ?? alvoDoPlano(laco.dado) ?? (await alvoDoProjeto(laco)) ?? VOLUME_DA_REDE;
     passada.medidas = await laco.medicao(plano, laco.projeto, execucao.filme, { ...laco.metas, lufs });
     laco.ultimaMedida = { plano, passada, execucao };
     if (faltasDe(passada.medidas) <= faltasDe(laco.melhor?.passada.medidas ?? passada.medidas))
@@ -173,6 +174,13 @@ async function passar(laco: Laco, plano: Plano, n: number, recomeco?: Recomeco):
   }
   passada.levouMs = desde(comeco);
   return passada;
+}
+
+/** For a plan that names no loudness, or the destination that keeps the project's. */
+async function alvoDoProjeto({ projeto, dado }: Laco): Promise<number | null> {
+  const { destino, audio } = (await carregar(projeto)).projeto;
+  const pedido = escrito(passosDe(dado, 'renderizar')[0]?.args.destino);
+  return volumeDoExport(pedido || destino, audio.normalizar);
 }
 
 function motivoDeParar(passada: Passada, melhor: Passada, limite: number): string | null {

@@ -38,6 +38,7 @@ const RESUMIDOS = [
   'quantas',
   'tamanhoMB',
   'levou',
+  'alvoLufs',
   'aviso',
   'substituidas',
 ];
