@@ -82,6 +82,30 @@ test('words lie where both clocks, their text and the sound agree best', () => {
       ['is', 3.43, 3.67, 3.22],
       ['555-0142.', 3.67, 7.44, 6.18],
     ],
+    // Whisper parts the groups by points, too, as it does in a date, which is said in one go.
+    [
+      'is 11-13, 213.456.7890 14-62, Call 75-78',
+      [
+        [0.6, 1.28],
+        [1.4, 2.42],
+        [3.12, 4.2],
+        [4.92, 6.4],
+        [7.52, 9],
+      ],
+      ['is', 1.67, 1.87, 1.26],
+      ['213.456.7890', 1.97, 7.5, 6.08],
+      ['Call', 7.53, 7.83, 7.72],
+    ],
+    [
+      'am 36-38, 12.05.2020. 38-54, Bitte 67-70',
+      [
+        [3.62, 5.4],
+        [6.7, 7],
+      ],
+      ['am', 1.2, 1.21, 3.76],
+      ['12.05.2020.', 1.85, 4.44, 6.86],
+      ['Bitte', 6.03, 6.67, 6.9],
+    ],
     // Whisper's only time lies in the quiet before the word.
     ['Agora 10-13', [[1, 1.5]], ['Agora', 0.3, 1.1]],
     // A jingle before the first word is none of it.

@@ -24,6 +24,8 @@ const SEM_PAUSA = { custo: 70, passos: 5 };
 const ATRASO = 0.07;
 /** How far around its clocks a word is looked for, in steps. */
 const ALCANCE = 75;
+/** "12.05.2024" and "1.250,00" have as many figures as a phone number, and are said without a pause. */
+const DATA_OU_CENTAVOS = /^\P{N}*(?:\d\d?\.\d\d?\.\d{4}|\d+(?:[.,]\d{3})*[.,]\d\d)\P{N}*$/u;
 
 /** What is known of a word, in steps from the file's beginning. */
 type Pistas = {
@@ -34,7 +36,7 @@ type Pistas = {
   duracao: number;
   /** Does the word before end with a comma, a full stop or another mark? */
   aposSinal: boolean;
-  /** A phone number is one word with a pause behind each group of its figures. */
+  /** See `ditoEmGrupos`. */
   emGrupos: boolean;
   /** Where it is looked for. */
   cedo: number;
@@ -92,11 +94,21 @@ function pistasDe(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pistas[]
     cedo = Math.max(cedo + 1, Math.floor(Math.min(de, atencao ?? de)) - ALCANCE);
     return {
       ...{ de, ate, atencao, cedo, aposSinal, duracao: duracoes[i]! },
-      emGrupos: /\p{N}\p{Pd}\p{N}/u.test(palavra.texto),
+      emGrupos: ditoEmGrupos(palavra.texto),
       custoDaAtencao: comSeguinte[i] || comSeguinte[i - 1] ? CUSTO.atencaoRepetida : CUSTO.atencao,
       tarde: Math.max(cedo + 1, Math.ceil(Math.max(ate, atencao ?? ate)) + ALCANCE),
     };
   });
+}
+
+/**
+ * A phone number is one word with a pause behind each group of its figures. Whisper also writes it as a large number,
+ * "345,670", which may hold pauses itself.
+ */
+function ditoEmGrupos(texto: string): boolean {
+  if (/\p{N}\p{Pd}\p{N}/u.test(texto)) return true;
+  const algarismos = texto.match(/\p{N}/gu) ?? [];
+  return algarismos.length >= 6 && /\p{N}[.,]\p{N}/u.test(texto) && !DATA_OU_CENTAVOS.test(texto);
 }
 
 /** Seconds that it takes to say the text. */
