@@ -25,6 +25,7 @@ import { quandoSolta, repintar } from './kit/repintar.ts';
 
 export { bloco } from './inspetor/bloco.ts';
 export { botaoGaleria } from './inspetor/galeria.ts';
+export { campoDaCartela } from './inspetor/texto-da-cartela.ts';
 
 /** What each tab shows of a clip, under the name of its file. */
 const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElement[]>> = {

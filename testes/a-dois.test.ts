@@ -3,6 +3,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
+import { anotarEscrita, cartelasComEscritas } from '../comum/cartelas.ts';
 import { dividirClipeEm, tempoNaTimeline } from '../comum/clipes.ts';
 import { cortarNoFilme } from '../comum/cortes.ts';
 import { ajustarCrossfades } from '../comum/crossfades.ts';
@@ -85,11 +86,11 @@ const nosClipes =
     return projeto;
   };
 const naCartela =
-  (dita: string, mudar: (trilha: Trilha, indice: number) => void): Edicao =>
+  (dita: string, mudar: (trilha: Trilha, indice: number, projeto: Projeto) => void): Edicao =>
   (projeto) => {
     const trilha = projeto.trilhas.at(-1)!;
     const indice = trilha.textos.findIndex((cartela) => cartela.texto.startsWith(dita));
-    if (indice >= 0) mudar(trilha, indice);
+    if (indice >= 0) mudar(trilha, indice, projeto);
     return projeto;
   };
 const ferramenta =
@@ -141,9 +142,11 @@ const DA_PESSOA: Record<string, Edicao> = {
   'baixa o volume de B': noClipe('b', (_, b) => {
     b.volume = 0.5;
   }),
-  'corrige uma legenda de C': naCartela('INGÁ', ({ textos }, i) => {
+  'corrige uma legenda de C': naCartela('INGÁ', ({ textos }, i, projeto) => {
+    const antes = copiar(textos[i]!);
     textos[i]!.texto = 'INGÁS JACA';
     textos[i]!.palavras![0]!.texto = 'ingás';
+    anotarEscrita(projeto, antes, textos[i]);
   }),
   'tira uma legenda de B': naCartela('GOIABA', ({ textos }, i) => {
     textos.splice(i, 1);
@@ -209,13 +212,24 @@ const DO_DIRETOR: Record<string, Edicao> = {
   },
   'legenda de novo': (projeto) => {
     const [ouvida, escrita] = projeto.trilhas.slice(-2) as [Trilha, Trilha];
+    const umaACada = FALA.map(({ texto, de, ate }) => {
+      return {
+        texto: texto.toUpperCase(),
+        inicio: de,
+        fim: ate,
+        palavras: [{ texto, de: 0, ate: ate - de }],
+      };
+    });
+    const ditas = cartelasComEscritas(umaACada, projeto._escritas?.['fala.mp4']);
     const novas = ouvida.clipes.flatMap((um) =>
-      FALA.filter(({ de, ate }) => de >= um.entrada && ate <= um.saida!).map(({ texto, de, ate }) => {
-        const [inicio, fim] = [tempoNaTimeline(um, de), tempoNaTimeline(um, ate)];
-        const palavras = [{ texto, de: 0, ate: fim - inicio }];
-        const daFala = { _ouvidaEm: 'fala.mp4', _ouvidaAos: de, ritmo: 'rajada' };
-        return normalizarTexto({ texto: texto.toUpperCase(), inicio, fim, palavras, ...daFala });
-      }),
+      ditas
+        .filter(({ inicio, fim }) => inicio >= um.entrada && fim <= um.saida!)
+        .map((dita) => {
+          const [inicio, fim] = [tempoNaTimeline(um, dita.inicio), tempoNaTimeline(um, dita.fim)];
+          const palavras = dita.palavras.map((palavra) => ({ ...palavra, ate: fim - inicio }));
+          const daFala = { _ouvidaEm: 'fala.mp4', _ouvidaAos: dita.inicio, ritmo: 'rajada' };
+          return normalizarTexto({ texto: dita.texto, inicio, fim, palavras, ...daFala });
+        }),
     );
     escrita.textos = [...escrita.textos.filter(({ palavras }) => !palavras), ...novas];
     return projeto;
@@ -258,7 +272,6 @@ const RETIDAS = [
   'acelera A no modo Simples × apara A',
   'acelera A no modo Simples × corta as pausas de A',
   'corta as pausas de B × acelera B',
-  'corrige uma legenda de C × legenda de novo',
   'arrasta C para depois × remove B',
   'passa C por cima de B × remove B',
   'passa C por cima de B × acelera B',

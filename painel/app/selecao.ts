@@ -1,7 +1,7 @@
 // A selection is a place in a list, and lists change. This keeps it on its item, or drops it: Delete must
 // never remove another clip than the one that looks selected.
 
-import type { Cartela, Clipe, Trilha } from '../../comum/projeto.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import { escrevendo } from './alvo-da-tecla.ts';
 import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
 import { itemSelecionado, trilhaPorId } from './projeto.ts';
@@ -59,6 +59,14 @@ export function mantendoSelecao(mudanca: () => void): void {
       (uma) => uma !== null,
     ),
   );
+}
+
+/** Whether the selected card is also in `projeto`, with the same words: its panel and the caret in it can stay. */
+export function cartelaFicaEm({ trilhas }: Projeto): boolean {
+  const marca = marcar(APP.selecao);
+  if (marca?.tipo !== 'texto') return true;
+  const trilha = trilhas.find(({ id }) => id === marca.trilha);
+  return trilha?.textos[indiceDaCartela(trilha, marca)]?.texto === marca.texto;
 }
 
 export function marcar(selecao: Selecao | null): SelecaoMarcada | null {

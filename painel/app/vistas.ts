@@ -20,6 +20,8 @@ export type Vistas = {
   acabarComOFilme: (antes: string) => void;
   /** The person has changed the project. */
   aoEditar: () => void;
+  /** The field of the card's text in which the person is writing. Null also while they are in another window. */
+  campoDaCartela: () => Element | null;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
   abandonarArrasto: () => void;
   /** The playhead, in seconds. */
@@ -50,6 +52,7 @@ export const VISTAS: Readonly<Vistas> = {
   aoTrocarModo: nada,
   acabarComOFilme: nada,
   aoEditar: nada,
+  campoDaCartela: () => null,
   abandonarArrasto: nada,
   agulha: () => 0,
   porAgulha: nada,

@@ -67,7 +67,7 @@ export async function exigirSalvo(): Promise<void> {
   for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
     await semArrasto();
     await naFila(async () => {
-      await conferirArquivo(sessao);
+      await conferirArquivo(sessao, true);
       // The file was deleted, and with it all that had been saved.
       if (sessao.versao === null && !sessao.deixada) APP.salvoNoDisco = '';
       await autosalvar(sessao);
@@ -101,12 +101,12 @@ export function acertarRascunho(sessao: Sessao): void {
 }
 
 /** Looks for a change from outside. True when a write now would replace nothing but what the page knows. */
-export function conferirArquivo(sessao: Sessao): Promise<boolean> {
-  return conciliarComArquivo(sessao, {
-    aoLiberar: salvarRascunho,
-    aoReter: salvarRascunho,
-    aoIgualar: acertarRascunho,
-  });
+export function conferirArquivo(sessao: Sessao, urgente = false): Promise<boolean> {
+  return conciliarComArquivo(
+    sessao,
+    { aoLiberar: salvarRascunho, aoReter: salvarRascunho, aoIgualar: acertarRascunho },
+    urgente,
+  );
 }
 
 /** A drag or a burst that is still under way has changed the project and scheduled nothing yet. False as below. */

@@ -8,7 +8,9 @@ import { arrastoEmCurso } from '../app/gesto.ts';
 import { fotografar, registrarPasso } from '../app/passos.ts';
 import { darIds, instantaneo } from '../app/projeto.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
+import { cartelaFicaEm } from '../app/selecao.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { VISTAS } from '../app/vistas.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { completarLido, digital } from './conteudo.ts';
@@ -29,10 +31,19 @@ export type Reacoes = {
   aoIgualar: (sessao: Sessao) => void;
 };
 
-/** One check. True when a write now would replace nothing but what the page knows. */
-export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Promise<boolean> {
-  const { escritas, versao, base } = sessao;
+/**
+ * One check. True when a write now would replace nothing but what the page knows. A change that would take away the caption in
+ * which the person is writing waits, unless it is `urgente`.
+ */
+export async function conciliarComArquivo(
+  sessao: Sessao,
+  reacoes: Reacoes,
+  urgente: boolean,
+): Promise<boolean> {
+  const { escritas, versao, base, esperaPor } = sessao;
   if (escritas % 2) return false;
+  // Reading and joining a long project at every check would hold up the typing.
+  if (esperaPor && esperaPor === VISTAS.campoDaCartela() && !urgente) return false;
   const arquivo = arquivoDa(sessao);
   // Once the person has taken their edits back, the change that these held back can come in.
   if (sessao.retida && !temEdicoes(sessao)) sessao.mtime = null;
@@ -43,7 +54,7 @@ export async function conciliarComArquivo(sessao: Sessao, reacoes: Reacoes): Pro
     sessao.versao = sessao.mtime = null;
     sessao.sumida ??= { quando: Date.now(), digital: sessao.base };
   }
-  return (olhada.estado !== 'lido' || receber(sessao, olhada, reacoes)) && !sessao.retida;
+  return (olhada.estado !== 'lido' || receber(sessao, olhada, reacoes, urgente)) && !sessao.retida;
 }
 
 function temEdicoes(sessao: Sessao): boolean {
@@ -52,7 +63,7 @@ function temEdicoes(sessao: Sessao): boolean {
 }
 
 /** False when the change has to wait, or can no longer be shown. */
-function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
+function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes, urgente: boolean): boolean {
   sessao.base ??= lido.digital;
   if (lido.digital === sessao.base) {
     if (sessao.retida && !sessao.deixada) reacoes.aoLiberar();
@@ -64,8 +75,8 @@ function receber(sessao: Sessao, lido: Lido, reacoes: Reacoes): boolean {
     anotarSalvo(sessao, APP.arquivoProjeto, '', lido.digital);
     sessao.sumida = null;
     reacoes.aoLiberar();
-  } else {
-    conciliar(sessao, lido, reacoes);
+  } else if (!conciliar(sessao, lido, reacoes, urgente)) {
+    return false;
   }
   if (!sessao.retida) sessao.versao = lido.versao;
   sessao.mtime = lido.mtime;
@@ -78,19 +89,25 @@ function voltou({ sumida }: Sessao, { digital, mtime }: Lido): boolean {
   return sumida !== null && digital === sumida.digital && mtime !== null && mtime < sumida.quando;
 }
 
-function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes): void {
+/** False when the change has to wait. */
+function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes, urgente: boolean): boolean {
   fecharRajadas();
   const { texto, salvo, arquivo, deOutroFilme } = retratar(sessao);
   const igual = lido.digital === digital(APP.projeto);
   const podeJuntar = salvo !== '' && !deOutroFilme && (editadoJunto(arquivo) || deAgente(lido, salvo));
-  const doArquivo = igual ? instantaneo() : acolher(lido, { salvo, comEdicoes: texto !== salvo, podeJuntar });
-  if (doArquivo === null) {
+  const chegada = igual ? null : juntarEdicoes(lido, { salvo, comEdicoes: texto !== salvo, podeJuntar });
+  if (!igual && !chegada) {
     reter(sessao, reacoes);
-    return;
+    return true;
   }
-  anotarSalvo(sessao, arquivo, doArquivo, lido.digital);
+  const tiraOCampo = chegada && !urgente && !cartelaFicaEm(chegada.projeto);
+  sessao.esperaPor = tiraOCampo ? VISTAS.campoDaCartela() : null;
+  if (sessao.esperaPor) return false;
+  if (chegada) acolher(chegada.projeto);
+  anotarSalvo(sessao, arquivo, chegada?.semEdicoes ?? instantaneo(), lido.digital);
   reacoes.aoIgualar(sessao);
   marcarSujo();
+  return true;
 }
 
 /** Whoever has an agent edit the open film wants its changes and their own. */
@@ -106,21 +123,27 @@ function reter(sessao: Sessao, reacoes: Reacoes): void {
   sessao.retida = true;
 }
 
-/** Gives the project's text without the unsaved edits, which stay in the page; null when the two can't be joined. */
-function acolher(
+/** `semEdicoes` is the text of the file's project, where the page has edits that it lacks. */
+type Chegada = { projeto: Projeto; semEdicoes?: string };
+
+/** Null when the two can't be joined. */
+function juntarEdicoes(
   { projeto: alheia }: Lido,
   { salvo, comEdicoes, podeJuntar }: { salvo: string; comEdicoes: boolean; podeJuntar: boolean },
-): string | null {
+): Chegada | null {
   if (comEdicoes && !podeJuntar) return null;
   const base: Projeto = JSON.parse(salvo);
   completarLido(alheia, nomeDoArquivo(APP.arquivoProjeto));
   reconhecerClipes(alheia, base);
   darIds(alheia);
+  if (!comEdicoes) return { projeto: alheia };
   const semEdicoes = JSON.stringify(alheia);
-  const projeto = comEdicoes ? juntarProjetos({ base, minha: APP.projeto, alheia }) : alheia;
-  if (!projeto) return null;
+  const projeto = juntarProjetos({ base, minha: APP.projeto, alheia });
+  return projeto && { projeto, semEdicoes };
+}
+
+function acolher(projeto: Projeto): void {
   registrarPasso(fotografar(chave('mudança de fora')));
   trocarProjeto(projeto, { motivo: 'fora' });
   aviso(T('atualizado ao vivo'));
-  return comEdicoes ? semEdicoes : instantaneo();
 }

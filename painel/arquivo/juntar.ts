@@ -44,12 +44,13 @@ function juntar({ base, minha, alheia }: Versoes<Projeto>): Projeto {
   const trilhas = juntarTrilhas({ base: base.trilhas, minha: minha.trilhas, alheia: alheia.trilhas });
   const clipes = juntarClipes(pecas);
   situar(clipes, pecas, trilhas);
-  const cartelas = juntarCartelas({ base, minha, alheia }, clipes);
+  const escritas = juntarEscritas({ base, minha, alheia });
+  const cartelas = juntarCartelas({ base, minha, alheia }, clipes, escritas);
   const ids = new Set(trilhas.map(({ id }) => id));
   if ([...clipes, ...cartelas].some(({ trilha }) => !ids.has(trilha))) throw new SemOrdem();
   return copiar({
     ...juntarCampos({ base, minha, alheia }),
-    ...juntarEscritas({ base, minha, alheia }),
+    ...escritas,
     trilhas: trilhas.map((trilha) => ({
       ...trilha,
       clipes: clipes.flatMap((peca) => (peca.trilha === trilha.id ? peca.clipe : [])).sort(porInicio),

@@ -110,7 +110,7 @@ async function prepararDestino(sessao: Sessao, recusado: string): Promise<Destin
   const destino: Destino = { nome: pedido, versao: null };
   if (proprio.deFora) destino.deFora = arquivo;
   if (proprio.deFora || proprio.nome !== nomeDeProjeto(pedido)) destino.arquivo = arquivo;
-  if (await conferirArquivo(sessao)) return { ...destino, versao: sessao.versao };
+  if (await conferirArquivo(sessao, true)) return { ...destino, versao: sessao.versao };
   const olhada = await olhar(arquivo, null);
   if (olhada.estado === 'ilegivel') return comNomeLivre(projetos, pedido);
   if (olhada.estado !== 'lido') return destino;

@@ -34,6 +34,8 @@ export type Sessao = {
   mtime: number | null;
   /** Somebody else's change met unsaved edits: only the person may write over it. */
   retida: boolean;
+  /** The field of a caption that somebody else's change would take away: the change waits while the person writes there. */
+  esperaPor: Element | null;
   /** Counts up at the start and at the end of each write, so it is odd during one. */
   escritas: number;
   /** How the project was left when another took its place. */
@@ -54,6 +56,7 @@ export function sessaoAberta(): Sessao {
     versao: null,
     mtime: null,
     retida: false,
+    esperaPor: null,
     escritas: 0,
     deixada: null,
   };

@@ -72,6 +72,12 @@ export function conferirVisita(): void {
   if (visita?.campo !== document.activeElement) encerrarVisita();
 }
 
+/** The one in which the person is writing: not while they are in another window. */
+export function campoDaCartela(): Element | null {
+  const campo = visita?.campo;
+  return campo && campo === document.activeElement && document.hasFocus() ? campo : null;
+}
+
 /** What they say, and what has just been taken out of them: in order, timed from the card's start. */
 function vizinhasDe(cartela: Cartela): PalavraCronometrada[] {
   return todasAsCartelas()

@@ -19,7 +19,7 @@ import { acabarComOFilmeDe } from '../edicao/acabar.ts';
 import { acertarAgulha, esquecerAgulha } from '../edicao/agulha-no-momento.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
 import { QIMERSIVO } from '../imersivo.ts';
-import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
+import { acompanharAgulha, campoDaCartela, pintarInspetor } from '../inspetor.ts';
 import { conferirLicoes } from '../legendas/aprender.ts';
 import {
   abandonarGizmo,
@@ -68,6 +68,7 @@ export function ligarVistas(): void {
       salvarRascunho();
       pintarCada([acompanharEdicao]);
     },
+    campoDaCartela,
     abandonarArrasto() {
       pintarCada([abandonarArrasto, abandonarGizmo, abandonarTexto]);
     },

@@ -2,11 +2,14 @@ import assert from 'node:assert/strict';
 import { readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import { isDeepStrictEqual } from 'node:util';
+import type { Locator, Page } from 'playwright-core';
 import { ajustarClipe } from '../../mcp/ferramentas/clipes.ts';
-import { chamar, clipesSalvos } from '../agente.ts';
+import { legendar } from '../../mcp/ferramentas/legendas.ts';
+import { chamar, clipesSalvos, salvo } from '../agente.ts';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste } from '../midia.ts';
+import { type Dito, fingirModelo, fingirWhisper } from '../whisper.ts';
 import { abrirPagina, passos, quadros } from './pagina.ts';
 import {
   arquivoDe,
@@ -132,6 +135,56 @@ test('a caption that an agent moves stays open to whoever is writing in it, also
   );
   await pagina.keyboard.type('O ESCRITÓRIO.');
   assert.equal(await campo.inputValue(), 'LARGUEI O ESCRITÓRIO.');
+});
+
+test('captions that an agent makes anew wait for whoever is writing in one, and then say what they wrote', async (t) => {
+  fingirModelo();
+  fingirWhisper({
+    segmentos: [['alugamos', 'um', 'galpão'].map((texto, i): Dito => [` ${texto}`, i * 300, (i + 1) * 300])],
+  });
+  const sair: [como: string, (campo: Locator) => Promise<unknown>][] = [
+    ['a click elsewhere', (campo) => campo.blur()],
+    ['a save', (campo) => campo.press('ControlOrMeta+s')],
+  ];
+  for (const [como, deixar] of sair) {
+    const projeto = await gravarDeFora('legendado');
+    await chamar(legendar, { projeto, palavras: 3 });
+    const pagina = await abrirPagina(t, { endereco: 'projeto=legendado' });
+    const dizem = () =>
+      pagina.evaluate(() =>
+        window.APP.projeto.trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
+      );
+    await semAutosave(pagina);
+    const campo = pagina.locator('#inspetor textarea');
+    await pagina.evaluate(() => {
+      const trilha = window.APP.projeto.trilhas.find(({ textos }) => textos.length)!;
+      window.selecionar({ trilha: trilha.id, tipo: 'texto', indice: 0 });
+      window.pintarInspetor();
+    });
+    await campo.press('ControlOrMeta+a');
+    await pagina.keyboard.type('largamos um ');
+    await Promise.all([pagina.waitForResponse(/api\/projeto\?/), chamar(legendar, { projeto, palavras: 1 })]);
+    await quadros(pagina);
+    await pagina.keyboard.type('galpão');
+    assert.equal(await campo.inputValue(), 'largamos um galpão', como);
+
+    await pagina.unrouteAll();
+    await deixar(campo);
+    const novas = ['LARGAMOS', 'UM', 'GALPÃO'];
+    await esperar(
+      `the new captions to reach the page after ${como}`,
+      async () => (await dizem()).length === 3,
+    );
+    assert.deepEqual(await dizem(), novas);
+    await esperar('both to reach the file', async () =>
+      isDeepStrictEqual(
+        (await salvo(projeto)).trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
+        novas,
+      ),
+    );
+    await pagina.keyboard.press('ControlOrMeta+z');
+    assert.deepEqual(await dizem(), ['largamos um galpão']);
+  }
 });
 
 test('edits that are undone let in the change that they held back, and the next one is saved over it', async (t) => {

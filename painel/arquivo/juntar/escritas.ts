@@ -1,6 +1,15 @@
 // What both sides have written over the heard words, or deleted.
 
-import { type Escrita, emComum, type Projeto, porInicio } from '../../../comum/projeto.ts';
+import { cartelasComEscritas, quemDizEm } from '../../../comum/cartelas.ts';
+import { emPassagens, trechoNoClipe } from '../../../comum/clipes.ts';
+import {
+  type Cartela,
+  type Clipe,
+  type Escrita,
+  emComum,
+  type Projeto,
+  porInicio,
+} from '../../../comum/projeto.ts';
 import { iguais, type Versoes } from './campos.ts';
 
 /** All of it stays, but what one of them took back. Over the same words, the person has the last word. */
@@ -18,6 +27,23 @@ export function juntarEscritas({ base, minha, alheia }: Versoes<Projeto>): Pick<
   return juntas.length ? { _escritas: Object.fromEntries(juntas) } : {};
 }
 
-function foraDe(lista: readonly Escrita[]): (escrita: Escrita) => boolean {
+/** For captions of one file that were made without knowing these entries. They stand on the timeline, over these clips. */
+export function escreverPorCima(
+  cartelas: readonly Cartela[],
+  escritas: readonly Escrita[],
+  clipes: readonly Clipe[],
+): readonly Cartela[] {
+  // A film and its separated sound say the same words: written once more over themselves, they stay as they are.
+  return emPassagens(clipes).reduce((escritasAli, passagem) => {
+    const quemDiz = quemDizEm(passagem);
+    const noFilme = escritas.flatMap((escrita) => {
+      const clipe = quemDiz(escrita);
+      return clipe ? { ...escrita, ...trechoNoClipe(clipe, escrita) } : [];
+    });
+    return cartelasComEscritas(escritasAli, noFilme);
+  }, cartelas);
+}
+
+export function foraDe(lista: readonly Escrita[]): (escrita: Escrita) => boolean {
   return (escrita) => !lista.some((outra) => iguais(outra, escrita));
 }
