@@ -82,8 +82,8 @@ function removerClipes(rotulo: string, lugares: readonly ClipeNaTrilha[]): void 
 /** Inside the caller's undo step. The clips of locked tracks stay. */
 export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
   const saem = lugares.filter(({ trilha }) => !trilha.trancada);
+  void avisarSeVozesFicam();
   if (APP.modo === 'simples') {
-    void avisarSeVozesFicam(saem.map(({ clipe }) => clipe));
     removerComTudo(APP.projeto, saem, silencioConhecido);
     return;
   }

@@ -63,10 +63,9 @@ type ClipesDaTrilha = { trilha: Trilha; clipes: readonly Clipe[] };
 
 /** In the studio, a change of length moves the clip's own track alone. */
 export function mudarDuracao(lugar: ClipesDaTrilha, escrever: (clipe: Clipe) => void): void {
-  if (APP.modo === 'simples') {
-    void avisarSeVozesFicam(lugar.clipes);
-    comRippleDaTomada(APP.projeto, lugar, escrever);
-  } else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
+  void avisarSeVozesFicam();
+  if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, lugar, escrever);
+  else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
 }
 
 /**

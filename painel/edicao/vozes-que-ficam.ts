@@ -1,42 +1,66 @@
-// Until a pause cut has linked a muted camera to its microphones, they stay behind when a person deletes, trims or speeds up a
-// piece of it in Simple mode: if they followed, so would a song that lies there. The person is told, who would only notice it
-// when the film plays.
+// Some edits move a picture and leave its voices where they are: in the studio, a change of length closes its own track alone,
+// and in Simple mode, nothing ties a muted camera to its microphones until a pause cut has linked them. If they followed, so
+// would a song that lies there. The person is told, who would only notice it when the film plays.
 
 import { criarGravadosJuntos } from '../../comum/clipes.ts';
 import { clipesOuvidos } from '../../comum/falas.ts';
-import { type Clipe, fimDoClipe } from '../../comum/projeto.ts';
+import { trilhaSoa } from '../../comum/ouvidos.ts';
+import type { Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { clipePorId } from '../app/projeto.ts';
+import { semArrasto } from '../app/gesto.ts';
+import { digitandoNumero } from '../controles.ts';
 import { T, Tf } from '../i18n.ts';
+import { compararCom, type Destino, deixouVinculadas, ehVozLivre } from './quem-ficou.ts';
 import { medirAoLado } from './sons-ao-lado.ts';
 
-/** Call it before these clips are deleted, trimmed or sped up: they are looked up where they stand now. */
-export async function avisarSeVozesFicam(editados: readonly Clipe[]): Promise<void> {
-  const mudos = editados.filter(({ mudo }) => mudo);
-  if (!mudos.length) return;
-  const soltos = clipesOuvidos(APP.projeto).flatMap(({ clipe }) => (clipe.grupo ? [] : clipe));
-  const contam = new Set([...mudos, ...soltos]);
-  const antes = {
-    trilhas: APP.projeto.trilhas.map((trilha) => ({
-      ...trilha,
-      clipes: trilha.clipes.filter((clipe) => contam.has(clipe)).map((clipe) => ({ ...clipe })),
-    })),
-  };
-  const cameras = antes.trilhas.flatMap((trilha) =>
-    trilha.clipes.flatMap((clipe) => (clipe.mudo ? { trilha, clipe } : [])),
-  );
-  const comSom = await medirAoLado(cameras, antes);
-  // The person may have undone it by now.
-  const vozes = cameras
-    .filter(({ clipe }) => !estaComoEra(clipe))
-    .flatMap(criarGravadosJuntos(antes, comSom))
-    .filter(({ trilha }) => trilha.tipo === 'audio');
-  if (vozes.some(({ clipe }) => estaComoEra(clipe)))
+type Filme = Pick<Projeto, 'trilhas'>;
+
+/**
+ * Call it before an edit that deletes clips or changes their length. Where a drag has changed them already, `eram` holds each
+ * as it was.
+ */
+export async function avisarSeVozesFicam(eram?: ReadonlyMap<Clipe, Clipe>): Promise<void> {
+  const antes = comClipes(APP.projeto, (clipe) => eram?.get(clipe) ?? { ...clipe });
+  const simples = APP.modo === 'simples';
+  await semArrasto();
+  while (digitandoNumero()) await new Promise(requestAnimationFrame);
+  if (deixouVinculadas(antes, APP.projeto) || (await deixouSoltas(antes, simples)))
     aviso(Tf('as vozes ficaram onde estavam — desfaça, e "{t}" tira tudo junto', { t: T('Tirar trecho') }));
 }
 
-function estaComoEra(era: Clipe): boolean {
-  const agora = clipePorId(era._id)?.clipe;
-  return agora?.inicio === era.inicio && fimDoClipe(agora) === fimDoClipe(era);
+/**
+ * The same for a silenced camera and the microphones that were recorded with it, though nothing links them. In Simple mode,
+ * the camera may also be gone.
+ */
+async function deixouSoltas(antes: Filme, simples: boolean): Promise<boolean> {
+  const mudou = (destino: Destino): boolean => destino === 'andou' || (simples && destino === 'sumiu');
+  const aoSair = compararCom(APP.projeto);
+  const calada = (clipe: Clipe, trilha: Trilha): boolean =>
+    trilha.tipo === 'video' && (clipe.mudo || !trilhaSoa(trilha, antes.trilhas)) && mudou(aoSair(clipe));
+  const soltos = new Set(clipesOuvidos(antes).flatMap(({ clipe }) => (clipe.grupo ? [] : clipe)));
+  const contam = comClipes(antes, (clipe, trilha) =>
+    soltos.has(clipe) || calada(clipe, trilha) ? clipe : [],
+  );
+  const cameras = contam.trilhas.flatMap((trilha) =>
+    trilha.clipes.flatMap((clipe) => (soltos.has(clipe) ? [] : { trilha, clipe })),
+  );
+  const comSom = await medirAoLado(cameras, contam);
+  // The person may have undone it by now.
+  const destinoDe = compararCom(APP.projeto);
+  const gravadosCom = criarGravadosJuntos(contam, comSom);
+  return cameras.some(
+    (camera) =>
+      mudou(destinoDe(camera.clipe)) &&
+      gravadosCom(camera).some(({ trilha, clipe }) => ehVozLivre(trilha) && destinoDe(clipe) === 'ficou'),
+  );
+}
+
+function comClipes({ trilhas }: Filme, ler: (clipe: Clipe, trilha: Trilha) => Clipe | []): Filme {
+  return {
+    trilhas: trilhas.map((trilha) => ({
+      ...trilha,
+      clipes: trilha.clipes.flatMap((clipe) => ler(clipe, trilha)),
+    })),
+  };
 }

@@ -9,6 +9,7 @@ import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { comRipple, type Folga, mudarDuracao } from '../edicao/ripple.ts';
 import { clipesDaMesa } from '../edicao/tomada.ts';
+import { avisarSeVozesFicam } from '../edicao/vozes-que-ficam.ts';
 import { chave, T } from '../i18n.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
@@ -58,6 +59,7 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
           return;
         }
         if (!MUDAM_A_DURACAO.has(campo)) return escrever();
+        if (!folgas) void avisarSeVozesFicam();
         // The ripple sorts the track, which may give the selected clip another index.
         mantendoSelecao(() => {
           folgas = comRipple(trilha, escrever, folgas);

@@ -28,6 +28,7 @@ export function medirAntesDeAparar(): void {
 
 /** `parceiras` are the other tracks on which clips were trimmed. */
 export function seguirAparo(trilha: Trilha, parceiras: readonly Trilha[]): void {
+  void avisarSeVozesFicam(antes);
   if (APP.modo === 'simples') seguirComTudo(trilha);
   else {
     recolar([trilha, ...parceiras]);
@@ -39,6 +40,7 @@ export function seguirAparo(trilha: Trilha, parceiras: readonly Trilha[]): void 
 export function seguirRampa(): void {
   const mudou = ({ clipe, duracao }: Folga): boolean => duracaoNaTimeline(clipe) !== duracao;
   const mudadas = [...folgas].flatMap(([trilha, medidas]) => (medidas.some(mudou) ? trilha : []));
+  void avisarSeVozesFicam(antes);
   if (APP.modo !== 'simples') recolar(mudadas);
   else if (mudadas[0]) seguirComTudo(mudadas[0]);
 }
@@ -52,7 +54,6 @@ function seguirComTudo(trilha: Trilha): void {
     }),
   );
   for (const clipe of aparados.keys()) Object.assign(clipe, antes.get(clipe));
-  void avisarSeVozesFicam([...aparados.keys()]);
   mantendoSelecao(() => apararTomada(APP.projeto, trilha, aparados));
 }
 

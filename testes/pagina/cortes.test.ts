@@ -192,9 +192,22 @@ test('a muted camera is cut with its microphones, and its shorts are heard by th
     window.QTL.cursor(6);
   });
   await executar(pagina, 'cortar_clipe');
-  await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
-  await executar(pagina, 'remover_clipe');
-  await esperarTexto(pagina, '#aviso', 'as vozes ficaram onde estavam');
+  const tirarOComeco = async (funcao: string): Promise<void> => {
+    await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
+    await executar(pagina, funcao);
+    await esperarTexto(pagina, '#aviso', 'as vozes ficaram onde estavam');
+    await pagina.evaluate(() => window.desfazer());
+  };
+  await tirarOComeco('remover_clipe');
+  // The speaker icon of its track silences a camera, too.
+  await pagina.evaluate(() => {
+    const [trilha] = window.APP.projeto.trilhas;
+    window.mudar('mudo', () => {
+      trilha!.mudo = true;
+      for (const clipe of trilha!.clipes) clipe.mudo = false;
+    });
+  });
+  await tirarOComeco('remover_clipe');
   await pagina.evaluate(() => {
     window.desfazer();
     window.desfazer();
@@ -213,6 +226,8 @@ test('a muted camera is cut with its microphones, and its shorts are heard by th
     [4, 6.9, 11.1],
   ];
   conferirTempos(await projetoDe(pagina), [...pedacos, ...pedacos, ...pedacos]);
+  // In the studio, both close their own track alone, whatever is linked.
+  for (const funcao of ['remover_clipe', 'recortar']) await tirarOComeco(funcao);
 
   await pagina.click('#f-virais');
   await pagina.selectOption('#vir-duracao', '3–11 s');

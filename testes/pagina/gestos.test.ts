@@ -6,6 +6,7 @@ import { video } from '../midia.ts';
 import { digitar } from './inspetor.ts';
 import { apontar, arrastar, assentar, comTecla, type Lugar, segurar, soltar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
 
 /** Heights on the canvas: the ruler, and the middle of each track. */
 const [REGUA, V, A, TX] = [12, 52, 120, 175];
@@ -225,10 +226,19 @@ test('in Simple mode a trim takes all captions along, and in the studio it says 
     textos,
   });
   const antes = await texto(pagina);
-  await arrastar(pagina, [0.1, V], [0.6, V]);
-  assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '2–4', '0.8–1.8 2.5–3.5 3–4']);
-  assert.equal(await aviso(pagina), 'as legendas não acompanharam — "Tirar trecho" leva tudo junto');
-  await pagina.evaluate(() => window.desfazer());
+  const calar = (mudo: boolean) =>
+    pagina.evaluate((calada) => Object.assign(window.APP.projeto.trilhas[1]!, { mudo: calada }), mudo);
+  // A voice that stays behind is worse than a caption, and is told instead.
+  for (const [mudo, ficaram] of [
+    [true, 'as legendas não acompanharam — "Tirar trecho" leva tudo junto'],
+    [false, 'as vozes ficaram onde estavam — desfaça, e "Tirar trecho" tira tudo junto'],
+  ] as const) {
+    await calar(mudo);
+    await arrastar(pagina, [0.1, V], [0.6, V]);
+    assert.deepEqual(await desenho(pagina), ['0–1.5 1.5–3.5', '2–4', '0.8–1.8 2.5–3.5 3–4']);
+    await esperarTexto(pagina, '#aviso', ficaram);
+    await pagina.evaluate(() => window.desfazer());
+  }
 
   await pagina.click('#modos [data-modo="simples"]');
   await assentar(pagina);

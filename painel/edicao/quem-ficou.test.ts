@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Clipe, normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { deixouVinculadas } from './quem-ficou.ts';
+
+type Campos = Partial<Clipe>;
+
+/** A camera and its microphone, cut at the first second. */
+function filme(campos: { camera?: Campos; microfone?: Campos; trilha?: Partial<Trilha> }): {
+  trilhas: Trilha[];
+} {
+  const pedacos = (caminho: string, segundo: Campos = {}): Clipe[] => [
+    normalizarClipe({ _id: `${caminho}1`, caminho, grupo: 'g1', saida: 1 }),
+    normalizarClipe({
+      _id: `${caminho}2`,
+      caminho,
+      grupo: 'g2',
+      inicio: 1,
+      entrada: 1,
+      saida: 9,
+      ...segundo,
+    }),
+  ];
+  return {
+    trilhas: [
+      { ...TRILHA_PADRAO, id: 'v', tipo: 'video', clipes: pedacos('camera', campos.camera) },
+      {
+        ...TRILHA_PADRAO,
+        id: 'a',
+        tipo: 'audio',
+        clipes: pedacos('mic', campos.microfone),
+        ...campos.trilha,
+      },
+    ],
+  };
+}
+
+test('a voice is left behind when its linked picture moves alone, and only where they ran in step', () => {
+  const casos: [ficou: boolean, depois: Parameters<typeof filme>[0], antes?: Parameters<typeof filme>[0]][] =
+    [
+      [true, { camera: { inicio: 0.77 } }],
+      [true, { camera: { velocidade: 2 } }],
+      // What was trimmed off a beginning is closed.
+      [true, { camera: { entrada: 2 } }],
+      [false, {}],
+      [false, { camera: { inicio: 0.77 }, microfone: { inicio: 0.77 } }],
+      [false, { camera: { inicio: 2, entrada: 2, saida: 7 } }],
+      [false, { camera: { inicio: 0.5 } }, { camera: { inicio: 0.77 } }],
+      [false, { camera: { inicio: 0.77 } }, { microfone: { mudo: true } }],
+      [false, { camera: { inicio: 0.77 } }, { trilha: { trancada: true } }],
+      [false, { camera: { inicio: 0.77 } }, { microfone: { grupo: 'outro' } }],
+    ];
+  for (const [ficou, depois, antes = {}] of casos)
+    assert.equal(deixouVinculadas(filme(antes), filme(depois)), ficou, JSON.stringify([antes, depois]));
+});

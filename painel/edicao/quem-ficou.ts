@@ -1,0 +1,53 @@
+// Who has stayed behind when an edit moved others. Each clip is compared with itself as it was before.
+
+import { andamJuntos, emSincronia, tempoNaTimeline } from '../../comum/clipes.ts';
+import { clipesOuvidos } from '../../comum/falas.ts';
+import { type Clipe, fimDoClipe, fimNoArquivo, type Projeto, type Trilha } from '../../comum/projeto.ts';
+
+type Filme = Pick<Projeto, 'trilhas'>;
+
+/** Seconds. Rounding moves clips by less. */
+const QUASE = 0.01;
+
+export type Destino = 'ficou' | 'andou' | 'sumiu';
+
+/** Whether a clip has moved, and a voice that is linked to it and ran in step with it has not. */
+export function deixouVinculadas(antes: Filme, agora: Filme): boolean {
+  const destinoDe = compararCom(agora);
+  const andaram = antes.trilhas
+    .flatMap(({ clipes }) => clipes)
+    .filter((clipe) => clipe.grupo && destinoDe(clipe) === 'andou');
+  return clipesOuvidos(antes).some(
+    ({ trilha, clipe: voz }) =>
+      ehVozLivre(trilha) &&
+      destinoDe(voz) === 'ficou' &&
+      andaram.some((clipe) => clipe.grupo === voz.grupo && emCompasso(clipe, voz)),
+  );
+}
+
+/** Tells what has become of a clip by now. One that was only trimmed stays, as long as the rest of it plays when it did. */
+export function compararCom({ trilhas }: Filme): (era: Clipe) => Destino {
+  const agora = new Map(trilhas.flatMap(({ clipes }) => clipes.map((clipe) => [clipe._id, clipe])));
+  return (era) => {
+    const clipe = agora.get(era._id);
+    if (!clipe) return 'sumiu';
+    const pontas = [Math.max(era.entrada, clipe.entrada), Math.min(fimNoArquivo(era), fimNoArquivo(clipe))];
+    return pontas.some((t) => Math.abs(tempoNaTimeline(clipe, t) - tempoNaTimeline(era, t)) > QUASE)
+      ? 'andou'
+      : 'ficou';
+  };
+}
+
+/** Of different files, nothing tells how far apart they were begun. But what was cut together begins or ends together. */
+function emCompasso(um: Clipe, outro: Clipe): boolean {
+  if (um.caminho === outro.caminho) return emSincronia(um, outro);
+  const perto = (a: number, b: number): boolean => Math.abs(a - b) < QUASE;
+  return (
+    andamJuntos(um, outro) && (perto(um.inicio, outro.inicio) || perto(fimDoClipe(um), fimDoClipe(outro)))
+  );
+}
+
+/** No edit takes the clips of a locked track along. */
+export function ehVozLivre({ tipo, trancada }: Trilha): boolean {
+  return tipo === 'audio' && !trancada;
+}
