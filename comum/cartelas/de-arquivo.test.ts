@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { normalizarTexto } from '../projeto.ts';
+import { normalizarClipe, normalizarTexto, type Projeto, TRILHA_PADRAO } from '../projeto.ts';
 import { correcoesDoArquivo, corrigirCartelas, emSeguida } from './de-arquivo.ts';
 
+const semFilme = { trilhas: [] };
 const lida = (texto: string, inicio: number, fim: number, campos = {}) => ({ texto, inicio, fim, ...campos });
 
 test('cues of one moment are one, and none is read over the next', () => {
@@ -34,7 +35,7 @@ test("a film's own captions, mended in a file, are mended in the film", () => {
     lida('USE O QUOBRIN', 1, 2),
     nova,
   ])!;
-  corrigirCartelas(correcoes);
+  corrigirCartelas(correcoes, semFilme);
   assert.deepEqual([titulo.texto, use!.texto, dia!.texto], ['ovos\n2 xícaras', 'USE O QUOBRIN', 'TODO DIA']);
   assert.deepEqual(use!.palavras?.at(-1), { texto: 'QUOBRIN', de: 0.5, ate: 0.75 });
   assert.deepEqual([correcoes.textos.size, correcoes.soltas], [2, [nova]]);
@@ -50,7 +51,7 @@ test("most lines of a film's own file may have been mended, by a program that co
   const noQuadro = ['USE O QUOBRIN HOJE', 'A LOJA DO MATHEUS', 'TODO DIA'].map((texto, i) =>
     lida(texto, i, i + 1),
   );
-  corrigirCartelas(correcoesDoArquivo(cartelas, noQuadro)!);
+  corrigirCartelas(correcoesDoArquivo(cartelas, noQuadro)!, semFilme);
   assert.deepEqual(
     cartelas.map(({ texto }) => texto),
     noQuadro.map(({ texto }) => texto),
@@ -58,4 +59,51 @@ test("most lines of a film's own file may have been mended, by a program that co
   const traduzidas = ['USA COBRIN HOY', 'LA TIENDA DE MATEUS', 'TODOS LOS DÍAS'];
   const emEspanhol = noQuadro.map((uma, i) => ({ ...uma, texto: traduzidas[i]! }));
   assert.equal(correcoesDoArquivo(cartelas, emEspanhol), null);
+});
+
+test("lines that were joined or deleted in a film's own file are so in the film", () => {
+  const palavras = 'UM DOIS TRÊS QUATRO CINCO SEIS SETE OITO NOVE'.split(' ');
+  const linhas = palavras.map((texto, i) => lida(texto, i, i + 1));
+  const juntas = lida('DOIS TRÊS', 1, 3);
+  const importar = (doArquivo: typeof linhas, tinhaTodas: boolean) => {
+    const legendas = linhas.map((linha) => ({
+      ...{ ...linha, _ouvidaEm: 'fala.mp4', _ouvidaAos: linha.inicio },
+      palavras: [{ texto: linha.texto, de: 0, ate: 0.8, ouvida: linha.texto }],
+    }));
+    const textos = [...legendas, { ...lida('três', 2, 3), posicao: 'topo' }].map(normalizarTexto);
+    const clipes = [normalizarClipe({ caminho: 'fala.mp4', _duracaoArquivo: 9 })];
+    const filme: Pick<Projeto, 'trilhas' | '_escritas'> = {
+      trilhas: [
+        { ...TRILHA_PADRAO, clipes },
+        { ...TRILHA_PADRAO, tipo: 'texto', textos },
+      ],
+    };
+    corrigirCartelas(correcoesDoArquivo(textos, doArquivo, { tinhaTodas })!, filme);
+    return { textos: filme.trilhas[1]!.textos, escritas: filme._escritas?.['fala.mp4'] };
+  };
+  const lidas = (textos: readonly { texto: string }[]) => textos.map(({ texto }) => texto).join('|');
+
+  const sem = (...quais: number[]) => linhas.filter((_, i) => !quais.includes(i));
+  const casos: [caso: string, arquivo: typeof linhas, tinhaTodas: boolean, ficam: string][] = [
+    ['deleted', sem(4, 5), true, 'UM|DOIS|TRÊS|QUATRO|SETE|OITO|NOVE|três'],
+    ['a part of them', sem(4, 5, 6), true, 'UM|DOIS|TRÊS|QUATRO|CINCO|SEIS|SETE|OITO|NOVE|três'],
+    ['never written there', sem(4), false, 'UM|DOIS|TRÊS|QUATRO|CINCO|SEIS|SETE|OITO|NOVE|três'],
+    [
+      'at another time',
+      [...sem(4, 5), lida('5', 4.2, 5), lida('SEIS', 9.2, 10)],
+      true,
+      'UM|DOIS|TRÊS|QUATRO|CINCO|SEIS|SETE|OITO|NOVE|três',
+    ],
+  ];
+  for (const [caso, arquivo, tinhaTodas, ficam] of casos)
+    assert.equal(lidas(importar(arquivo, tinhaTodas).textos), ficam, caso);
+  assert.deepEqual(importar(sem(4), true).escritas, [{ inicio: 4, fim: 4.8 }]);
+
+  const { textos, escritas } = importar([juntas, ...sem(1, 2)], false);
+  assert.equal(lidas(textos), 'UM|DOIS TRÊS|QUATRO|CINCO|SEIS|SETE|OITO|NOVE|três');
+  const ditas = [
+    { texto: 'DOIS', de: 0, ate: 0.8, ouvida: 'DOIS' },
+    { texto: 'TRÊS', de: 1, ate: 1.8, ouvida: 'TRÊS' },
+  ];
+  assert.deepEqual([textos[1]!.fim, textos[1]!.palavras, escritas], [3, ditas, []]);
 });

@@ -2,26 +2,32 @@
 // others, which may overlap, or count from another hour.
 
 import type { LegendaLida } from '../api.ts';
+import { noMesmoLugar } from '../legendas.ts';
 import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import type { Trecho } from '../projeto/tempo.ts';
+import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
-import { comDitas } from './ditas.ts';
+import { comDitas, emOutroInicio, palavrasNasCartelas } from './ditas.ts';
 import { ehLegenda } from './dono.ts';
-import { anotarEscrita } from './escritas.ts';
-import { LEGIVEL } from './tempo.ts';
+import { anotarEscrita, apagarCartela } from './escritas.ts';
+import { LEGIVEL, mostrarEm } from './tempo.ts';
 import { corrigirPalavras } from './texto.ts';
 
 export type CorrecoesDoArquivo = {
   /** The cards whose text reads otherwise in the file, and that text. */
   textos: Map<Cartela, string>;
+  /** The cards that go: each with the one above that now reads its words, or with none if somebody has deleted it. */
+  saem: Map<Cartela, Cartela | undefined>;
   /** What begins with no card. */
   soltas: LegendaLida[];
 };
 
 /** Seconds. Other programs put each cue where a frame begins. */
 const MESMO_INICIO = 0.05;
+
+/** A file that lacks this share of its captions may be meant as a part of them. */
+const UMA_PARTE = 1 / 4;
 
 const HORA = 3600;
 
@@ -38,13 +44,48 @@ export function recuoAteOFilme(legendas: readonly Trecho[], filme: number): numb
 
 /**
  * A file of which most cues have the start and the words of a card was written from these cards. Null for any other, such as
- * a translation. Changes nothing yet.
+ * a translation. Changes nothing yet. With `tinhaTodas`, all of these cards were written there: somebody has deleted the captions
+ * that it lacks.
  */
 export function correcoesDoArquivo(
   cartelas: readonly Cartela[],
   lidas: readonly LegendaLida[],
+  { tinhaTodas = false } = {},
 ): CorrecoesDoArquivo | null {
-  const em = porSegundo(cartelas.filter(({ texto }) => texto.trim()));
+  const escritas = cartelas.filter(({ texto }) => texto.trim());
+  const pares = cartelasDeCada(lidas, escritas);
+  if (!pares) return null;
+  const mudadas = [...pares].filter(
+    ([lida, cartela]) => emPalavras(lida.texto) !== emPalavras(cartela.texto),
+  );
+  const textos = mudadas.map(([lida, cartela]): [Cartela, string] => {
+    const { texto, linhas = [texto] } = lida;
+    return [cartela, ehLegenda(cartela) ? texto : linhas.join('\n')];
+  });
+  const soltas = lidas.filter((lida) => !pares.has(lida));
+
+  const comPar = new Set(pares.values());
+  const legendas = escritas.filter(ehLegenda);
+  const saem = new Map<Cartela, Cartela | undefined>();
+  const faltam: Cartela[] = [];
+  const mudouDeHora = ({ texto, ...tempos }: Cartela): boolean =>
+    soltas.some((lida) => emComum(lida, tempos) > 0 || quaseIguais(lida.texto, texto));
+  for (const legenda of legendas.filter((uma) => !comPar.has(uma))) {
+    const [, junta] = mudadas.find(([lida, cartela]) => juntou(lida, cartela, legenda)) ?? [];
+    if (junta) saem.set(legenda, junta);
+    else if (!mudouDeHora(legenda)) faltam.push(legenda);
+  }
+  if (tinhaTodas && faltam.length < legendas.length * UMA_PARTE)
+    for (const legenda of faltam) saem.set(legenda, undefined);
+  return { textos: new Map(textos), saem, soltas };
+}
+
+/** The card that each cue was written from; null for a file that was not written from these cards. */
+function cartelasDeCada(
+  lidas: readonly LegendaLida[],
+  cartelas: readonly Cartela[],
+): Map<LegendaLida, Cartela> | null {
+  const em = porSegundo(cartelas);
   const pares = new Map<LegendaLida, Cartela>();
   const tomadas = new Set<Cartela>();
   const parear = (serve: (cartela: Cartela, lida: LegendaLida) => boolean): void => {
@@ -65,26 +106,36 @@ export function correcoesDoArquivo(
   // A title may begin together with a caption.
   parear(({ fim }, lida) => Math.abs(fim - lida.fim) <= MESMO_INICIO);
   parear(() => true);
-  const textos = [...pares].map(([lida, cartela]): [Cartela, string] => {
-    const { texto, linhas = [texto] } = lida;
-    return [cartela, ehLegenda(cartela) ? texto : linhas.join('\n')];
-  });
-  return {
-    textos: new Map(textos.filter(([cartela, texto]) => emPalavras(texto) !== emPalavras(cartela.texto))),
-    soltas: lidas.filter((lida) => !pares.has(lida)),
-  };
+  return pares;
 }
 
-/** Those of a film are remembered there, for captions that are made anew. */
+/** Whether this cue, which begins with a card, also reads another caption that stood behind that. */
+function juntou(lida: LegendaLida, cartela: Cartela, outra: Cartela): boolean {
+  return (
+    outra.inicio > lida.inicio &&
+    outra.fim < lida.fim + MESMO_INICIO &&
+    noMesmoLugar(cartela, outra) &&
+    temQuaseTodas(lida.texto, outra.texto)
+  );
+}
+
+/** What is heard in the film is remembered there, for captions that are made anew. */
 export function corrigirCartelas(
-  { textos }: CorrecoesDoArquivo,
-  filme?: Pick<Projeto, 'trilhas' | '_escritas'>,
+  { textos, saem }: CorrecoesDoArquivo,
+  filme: Pick<Projeto, 'trilhas' | '_escritas'>,
 ): void {
+  for (const cartela of saem.keys()) {
+    const trilha = filme.trilhas.find((uma) => uma.textos.includes(cartela));
+    if (trilha) apagarCartela(filme, trilha, cartela);
+  }
   for (const [cartela, texto] of textos) {
-    const ditas = corrigirPalavras(cartela, texto);
     const antes = { ...cartela };
+    const juntas = [...saem].flatMap(([outra, nela]) => (nela === cartela ? outra : [])).sort(porInicio);
+    if (juntas.length) mostrarEm(cartela, { fim: juntas.at(-1)!.fim });
+    const palavras = emOutroInicio(palavrasNasCartelas([cartela, ...juntas]), cartela.inicio);
+    const ditas = corrigirPalavras({ ...cartela, palavras }, texto);
     Object.assign(cartela, { texto, ...(ditas && comDitas(cartela, ditas)) });
-    if (filme) anotarEscrita(filme, antes, cartela);
+    anotarEscrita(filme, antes, cartela);
   }
 }
 
@@ -111,9 +162,12 @@ export function emSeguida(lidas: readonly LegendaLida[]): LegendaLida[] {
 
 const emPalavras = (texto: string): string => palavrasDe(texto).join(' ');
 
-/** But for some words, which somebody may have mended. */
 function quaseIguais(texto: string, outro: string): boolean {
+  return temQuaseTodas(texto, outro) && temQuaseTodas(outro, texto);
+}
+
+/** Whether the text has the words of the other one, but for some, which somebody may have mended. */
+function temQuaseTodas(texto: string, outro: string): boolean {
   const [palavras, outras] = [texto, outro].map((um) => palavrasDe(um).map(semPontuacao));
-  const comuns = palavras!.filter((palavra) => outras!.includes(palavra));
-  return comuns.length > Math.max(palavras!.length, outras!.length) / 2;
+  return outras!.filter((palavra) => palavras!.includes(palavra)).length > outras!.length / 2;
 }

@@ -4,7 +4,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { dividirClipeEm } from '../../comum/clipes.ts';
-import type { Cartela, Clipe, Projeto } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, normalizarTexto, type Projeto } from '../../comum/projeto.ts';
 import { arquivoCom, chamar, clipeDe, recusa, salvo } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
 import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
@@ -440,6 +440,36 @@ test("a line mended in an exported SRT finds its card after the person's own edi
 
   await naPagina(() => []);
   assert.equal((await chamar(importarSrt, { projeto, arquivo })).cartelas, 8, 'deleted captions come back');
+});
+
+test('lines joined or deleted in an exported SRT are so in the project, which the person has cut and captioned since', async () => {
+  const textos = 'BOM DIA|SOU O|OSVALDO|É|ATÉ MAIS|TODO DIA|DE GRAÇA|TCHAU'.split('|').map((texto, i) => ({
+    ...{ texto, inicio: i, fim: i + 1, origem: 'legenda', _ouvidaEm: '/a.mp4', _ouvidaAos: i },
+  }));
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 8)] }, { textos }]);
+  const arquivo = String((await chamar(exportarSrt, { projeto })).arquivo);
+  const naPagina = await salvo(projeto);
+  naPagina.trilhas[1]!.textos = [...textos.slice(1), { ...textos[3]!, inicio: 8, fim: 9, _ouvidaAos: 8 }].map(
+    (cartela) => normalizarTexto({ ...cartela, inicio: cartela.inicio - 1, fim: cartela.fim - 1 }),
+  );
+  await writeFile(projeto, JSON.stringify(naPagina));
+  const noArquivo = async (de: string, para: string) => {
+    const escrito = await readFile(arquivo, 'utf8');
+    assert.ok(escrito.includes(de));
+    await writeFile(arquivo, escrito.replace(de, para));
+    return String((await chamar(importarSrt, { projeto, arquivo })).aviso);
+  };
+  const lidas = async () => (await tempos(projeto)).map(([texto, inicio]) => `${inicio} ${texto}`).join('|');
+
+  const emUma = '3,000\nSOU O OSVALDO\n';
+  const juntadas = await noArquivo('2,000\nSOU O\n\n3\n00:00:02,000 --> 00:00:03,000\nOSVALDO\n', emUma);
+  assert.match(juntadas, /1 cartela\(s\) se juntaram à anterior, como no arquivo$/);
+  assert.equal(await lidas(), '0 SOU O OSVALDO|2 É|3 ATÉ MAIS|4 TODO DIA|5 DE GRAÇA|6 TCHAU|7 É');
+  await noArquivo('04,000\nÉ\n', '04:000\nÉ\n');
+  assert.match(await lidas(), /\|2 É\|/, 'a block that nobody can read is not deleted');
+  const apagadas = await noArquivo('4\n00:00:03,000 --> 00:00:04:000\nÉ\n\n', '');
+  assert.match(apagadas, /1 cartela\(s\) que o arquivo já não tem foram apagadas$/);
+  assert.equal(await lidas(), '0 SOU O OSVALDO|3 ATÉ MAIS|4 TODO DIA|5 DE GRAÇA|6 TCHAU|7 É');
 });
 
 test('captions in a second language go to the empty track, and stay there when they are imported anew', async () => {

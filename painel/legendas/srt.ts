@@ -133,8 +133,8 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
 
 /** For a file that was written from this film's cards, and mended since. */
 function corrigir(correcoes: CorrecoesDoArquivo): void {
-  const { textos, soltas } = correcoes;
-  if (trilhasCom([...textos.keys()]).some(recusarTrancada)) return;
+  const { textos, saem, soltas } = correcoes;
+  if (trilhasCom([...textos.keys(), ...saem.keys()]).some(recusarTrancada)) return;
   mudar(chave('importar srt'), () => corrigirCartelas(correcoes, APP.projeto));
   const n = textos.size;
   aviso(

@@ -491,8 +491,8 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
     [FALADA],
     [
       { texto: 'Fim & só', inicio: 4.25, fim: 6.5 },
-      { texto: 'é', inicio: 6.5, fim: 6.6, ritmo: 'rajada' },
-      { texto: 'isso', inicio: 6.65, fim: 7 },
+      { texto: 'é', inicio: 6.5, fim: 6.6, ritmo: 'rajada', origem: 'srt' },
+      { texto: 'isso', inicio: 6.65, fim: 7, origem: 'srt' },
     ],
   );
   await executar(pagina, 'estilo_texto');
@@ -520,6 +520,15 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
       'isso',
     ]);
   }
+  // Two lines that became one there are one here, and two again once that is undone.
+  await writeFile(arquivo, escrito.replace(/06,600\né\n.*isso/s, '07,000\né isso'));
+  await botao(pagina, 'Importar .srt').click();
+  await pagina.fill('#srt-arquivo', arquivo);
+  await pagina.keyboard.press('Enter');
+  await esperarTexto(pagina, '#aviso', '2 legendas corrigidas pelo arquivo');
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Fim & só', 'é isso']);
+  await pagina.click('#t-desfazer');
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Meio & só', 'é', 'isso']);
   await writeFile(arquivo, escrito);
 
   await porProjeto(pagina, {});

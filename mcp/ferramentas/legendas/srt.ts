@@ -83,7 +83,7 @@ export const exportarSrt = ferramenta({
       );
     await garantirPasta(dirname(destino));
     await gravarAtomico(destino, srt.gerar(cartelas.sort(porInicio)).texto);
-    exportadas.set(`${args.projeto}\n${destino}`, cartelas);
+    exportadas.set(`${args.projeto}\n${destino}`, { trilhas });
     const ate = cartelas.reduce((maior, { fim }) => Math.max(maior, fim), 0);
     return { arquivo: destino, quantas: cartelas.length, ate: arredondar(ate, 3) };
   },
@@ -96,7 +96,8 @@ export const importarSrt = ferramenta({
     'Um bloco malformado é pulado e listado em ignorados; um arquivo sem nenhuma legenda válida é recusado. ' +
     'Importar de novo um arquivo de mesmo nome SUBSTITUI as cartelas que vieram dele, em vez de duplicá-las. ' +
     'Um arquivo que exportar_srt gravou deste projeto, e em que alguém corrigiu textos, corrige as cartelas que já ' +
-    'estão aqui e não acrescenta nenhuma.',
+    'estão aqui e não acrescenta nenhuma: legendas juntadas no arquivo ficam juntas, e as tiradas dele saem, se são ' +
+    'menos de um quarto.',
   familia: 'srt',
   propriedades: {
     projeto: PROJETO,
@@ -128,8 +129,10 @@ export const importarSrt = ferramenta({
       origem: 'srt',
       fonteSrt,
     };
-    const eram = exportadas.get(`${args.projeto}\n${arquivo}`) ?? [];
-    const desdeEntao = correcoesDoArquivo(eram, lido.textos);
+    const exportado = exportadas.get(`${args.projeto}\n${arquivo}`) ?? { trilhas: [] };
+    const eram = exportado.trilhas.flatMap(({ textos }) => textos);
+    // A block that can't be read is no caption that somebody has deleted.
+    const desdeEntao = correcoesDoArquivo(eram, lido.textos, { tinhaTodas: !lido.ignorados.length });
     const resposta = await editar(args.projeto, async (projeto) => {
       const doArquivo = (cartela: Cartela): boolean =>
         cartela.origem === 'srt' && cartela.fonteSrt === fonteSrt;
@@ -168,7 +171,7 @@ export const importarSrt = ferramenta({
       };
     });
     // The next import is compared with what the file says now.
-    if (desdeEntao) corrigirCartelas(desdeEntao);
+    if (desdeEntao) corrigirCartelas(desdeEntao, exportado);
     return resposta;
   },
 });
@@ -197,10 +200,14 @@ function deslocadas(lido: RespostaSrtLido, segundos: number): RespostaSrtLido {
 }
 
 /** For a file that was written from this project's cards. */
-function avisoDasCorrigidas({ textos, soltas }: CorrecoesDoArquivo): string | undefined {
+function avisoDasCorrigidas({ textos, saem, soltas }: CorrecoesDoArquivo): string | undefined {
+  const juntadas = [...saem.values()].filter(Boolean).length;
+  const apagadas = saem.size - juntadas;
   const quais = soltas.slice(0, NOMEADOS).map(({ texto }) => `"${texto.slice(0, 40)}"`);
   return avisos(
     `as legendas do arquivo são as deste projeto: ${textos.size} cartela(s) receberam o texto do arquivo e nenhuma foi acrescentada`,
+    juntadas > 0 && `${juntadas} cartela(s) se juntaram à anterior, como no arquivo`,
+    apagadas > 0 && `${apagadas} cartela(s) que o arquivo já não tem foram apagadas`,
     soltas.length > 0 &&
       `${soltas.length} legenda(s) ficaram de fora, porque a cartela delas mudou ou não existe: ${quais.join(', ')}${soltas.length > NOMEADOS ? '…' : ''} — corrija as que mudaram num arquivo novo de exportar_srt, e ponha as novas com adicionar_texto`,
   );
