@@ -18,6 +18,9 @@ const FALAS = new Map<string, PalavraFalada[]>(
       ...falar('que bom', 4, -19),
       ...falar('hoje em bolo', 6.1, -35),
     ],
+    // Each of two microphones hears the other speaker, too.
+    pergunta: [...falar('e o que você faz', 1), ...falar('eu caço', 6, -27)],
+    resposta: [...falar('é que você faz', 1, -27), ...falar('eu asso pão', 6)],
   }),
 );
 
@@ -85,6 +88,16 @@ test('of what is said at the same time, the louder counts, and nothing that nobo
         },
       ],
       '1: bom dia gente 4: bom dia gente',
+    ],
+    [
+      'a short answer, from which the pause before it was cut',
+      ['pergunta', 'resposta'].map((caminho) => ({
+        clipes: [
+          { caminho, saida: 3.5 },
+          { caminho, inicio: 3.5, entrada: 6 },
+        ],
+      })),
+      '1: e o que você faz eu asso pão',
     ],
     [
       'a separated sound with a trim of its own',

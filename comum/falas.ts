@@ -159,12 +159,19 @@ export function emFrases(ditas: readonly Dita[], lugar = 0): Frase[] {
   for (const [i, dita] of ditas.entries()) {
     const { inicio, fim } = dita;
     const frase = frases.at(-1);
-    if (frase && inicio - frase.fim <= PAUSA_DE_FRASE && Math.abs(vozes[i]! - vozes[i - 1]!) < OUTRA_VOZ) {
+    const seguem = frase && inicio - frase.fim <= PAUSA_DE_FRASE && !pausaNoArquivo(ditas[i - 1]!, dita);
+    if (seguem && Math.abs(vozes[i]! - vozes[i - 1]!) < OUTRA_VOZ) {
       frase.ditas.push(dita);
       frase.fim = Math.max(frase.fim, fim);
     } else frases.push({ inicio, fim, lugar, nivel: 0, ditas: [dita] });
   }
   return frases.map((frase) => ({ ...frase, nivel: nivelMediano(frase.ditas) }));
+}
+
+/** Where a pause was cut, the question before it and the answer behind it touch. */
+function pausaNoArquivo(antes: Dita, depois: Dita): boolean {
+  const doMesmo = antes.clipe.caminho === depois.clipe.caminho;
+  return doMesmo && Math.abs(depois.palavra.de - antes.palavra.ate) > PAUSA_DE_FRASE;
 }
 
 function nivelMediano(ditas: readonly Dita[]): number {
