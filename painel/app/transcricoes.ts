@@ -1,5 +1,6 @@
 // What the engine has heard in the project's files. The words stay in the page for as long as it is open.
 
+import type { Falas } from '../../comum/falas.ts';
 import { estadoDuradouro } from './aviso.ts';
 import { APP } from './estado.ts';
 import { pedir, seResponder } from './motor.ts';
@@ -10,6 +11,11 @@ const ouvindo = new Map<string, Promise<unknown>>();
 /** Resolved when the file's words are in `APP.transcricoes`, if it was heard before. Nothing is heard for it. */
 export function lerTranscricao(caminho: string): Promise<void> {
   return APP.transcricoes[caminho] ? Promise.resolve() : ler(caminho);
+}
+
+/** What was heard by now in any file. */
+export function falasConhecidas(): Falas {
+  return new Map(Object.entries(APP.transcricoes).map(([caminho, { palavras }]) => [caminho, palavras]));
 }
 
 export function lendoTranscricao(caminho: string): boolean {

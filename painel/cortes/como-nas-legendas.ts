@@ -11,7 +11,8 @@ import {
   ondeSeFala,
   trocasPor,
 } from '../../comum/cartelas.ts';
-import { clipesDoArquivo, trechoNoArquivo } from '../../comum/clipes.ts';
+import { clipesDoArquivo, trechoNaTimeline, trechoNoArquivo } from '../../comum/clipes.ts';
+import { arquivosOuvidos, type Falas, falasDoFilme } from '../../comum/falas.ts';
 import { ENCOSTADO } from '../../comum/numeros.ts';
 import { semPontuacao, textoDe } from '../../comum/palavras.ts';
 import {
@@ -35,13 +36,14 @@ type Gravacao = { caminho: string; microfones: readonly string[] };
 
 /**
  * Answers with the words in the captions' writing, and without those that were deleted there. Where no captions stand, they are
- * as the project remembers them. What was taught since goes before a caption that still has it as it was heard.
+ * as the project remembers them, or those of `peloSom` if the file isn't what is heard. What was taught since goes before a
+ * caption that still has it as it was heard.
  */
 export function comoNasLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   legendas: readonly Cartela[],
   { caminho, microfones }: Gravacao,
-): (ditas: readonly PalavraDoCorte[]) => PalavraCronometrada[] {
+): (ditas: readonly PalavraDoCorte[], peloSom?: readonly PalavraCronometrada[]) => PalavraCronometrada[] {
   const donoDe = criarDonoDeCartela(projeto);
   const doArquivo = clipesDoArquivo(projeto, caminho);
   const legendados: Legendado[] = [];
@@ -62,7 +64,8 @@ export function comoNasLegendas(
       if (!jaLegendado(meioDe(legendado))) legendados.push(legendado);
   }
 
-  return (ditas) => {
+  return (ditas, peloSom) => {
+    const semLegenda = (dita: Tempos): boolean => !jaLegendado(meio(dita));
     const escritas = legendados
       .flatMap(({ palavras }) => palavras)
       .filter((escrita) => cabeEm(escrita, { de: ditas[0]?.de ?? 0, ate: ditas.at(-1)?.ate ?? 0 }));
@@ -71,14 +74,40 @@ export function comoNasLegendas(
       return ouvida !== undefined && semPontuacao(escrito) === semPontuacao(ouvida);
     });
     const ouvidas = ditas
-      .filter((dita) => ensinadas.includes(dita) || !jaLegendado(meio(dita)))
+      .filter((dita) => ensinadas.includes(dita) || (!peloSom && semLegenda(dita)))
       .map(({ ouvida, ...dita }) => dita);
     const trocadas = trocasPor(lembradas(projeto)[caminho] ?? [], ouvidas);
     return [
       ...ouvidas.flatMap((ouvida) => trocadas.get(ouvida) ?? ouvida),
+      ...(peloSom ?? []).filter(semLegenda),
       ...escritas.filter((escrita) => !ensinadas.some((ensinada) => cabeEm(escrita, ensinada))),
     ].sort((a, b) => a.de - b.de);
   };
+}
+
+/**
+ * What the microphones of a short say, in seconds of the file that it shows, as the project remembers it. Undefined where the
+ * short plays none, or one that nobody has heard yet.
+ */
+export function ditasPelosMicrofones(
+  projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  falas: Falas,
+): PalavraCronometrada[] | undefined {
+  const [camera, ...microfones] = trilhas.flatMap(({ clipes }) => clipes);
+  if (!camera || !microfones.length || !arquivosOuvidos({ trilhas }).every((arquivo) => falas.get(arquivo)))
+    return undefined;
+  return falasDoFilme({ trilhas }, falas).flatMap(({ caminho, pedacos: [clipe], ditas }) => {
+    const palavras = ditas.map(({ palavra }) => palavra);
+    const trocadas = trocasPor(lembradas(projeto)[caminho] ?? [], palavras);
+    return palavras
+      .flatMap((palavra) => trocadas.get(palavra) ?? palavra)
+      .map((dita) => {
+        const noCurto = trechoNaTimeline(clipe!, { inicio: dita.de, fim: dita.ate });
+        const { inicio: de, fim: ate } = trechoNoArquivo(camera, noCurto);
+        return { ...marcasDe(dita), texto: dita.texto, de, ate };
+      });
+  });
 }
 
 /** One part for each clip that plays some of what the card says, wherever the film says it now. */

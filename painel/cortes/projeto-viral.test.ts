@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { CorteViral } from '../../comum/api.ts';
+import type { CorteViral, PalavraFalada } from '../../comum/api.ts';
 import {
   type Cartela,
+  type Escrita,
   normalizarClipe,
   normalizarTexto,
   PROJETO_PADRAO,
@@ -135,4 +136,49 @@ test('a short of a muted camera is written as its microphone was captioned, and 
   const [camera, microfone] = curto.trilhas.flatMap(({ clipes }) => clipes);
   assert.equal(microfone?.caminho, 'mic.wav');
   assert.ok(camera?.grupo && camera.grupo === microfone.grupo);
+});
+
+test('where a pause was cut from the film, a short says what its microphone hears there', () => {
+  // The microphone began two seconds after the camera. Second 11 of the camera was cut out.
+  const pedacos = (caminho: string, depois: number, campos: object) =>
+    [
+      { inicio: 0, entrada: 10, saida: 10.8 },
+      { inicio: 0.8, entrada: 11.8, saida: 12 },
+    ].map(({ inicio, entrada, saida }) =>
+      normalizarClipe({
+        ...{ caminho, inicio, _duracaoArquivo: 30, ...campos },
+        ...{ entrada: entrada - depois, saida: saida - depois },
+      }),
+    );
+  const legendas = [
+    { texto: 'ALÔ', inicio: 0.25, fim: 0.8 },
+    { texto: 'JÁ', inicio: 0.85, fim: 1 },
+  ].map((legenda) =>
+    normalizarTexto({
+      ...{ ...legenda, _ouvidaEm: 'mic.wav' },
+      palavras: [{ texto: legenda.texto, de: 0, ate: 0.1 }],
+    }),
+  );
+  const trilhas: Trilha[] = [
+    { ...TRILHA_PADRAO, tipo: 'video', clipes: pedacos('a.mp4', 0, { mudo: true }) },
+    { ...TRILHA_PADRAO, tipo: 'audio', clipes: pedacos('mic.wav', 2, {}) },
+    { ...TRILHA_PADRAO, tipo: 'texto', textos: legendas },
+  ];
+  const comSom = new Map([
+    ['a.mp4', [{ inicio: 8, fim: 12 }]],
+    ['mic.wav', [{ inicio: 6, fim: 10 }]],
+  ]);
+  const ola = { texto: 'olá', de: 8.25, ate: 8.75 };
+  const sim = { texto: 'sim', de: 9.2, ate: 9.5 };
+  const ja = { texto: 'já', de: 9.85, ate: 9.95 };
+  const escrito = (palavras?: PalavraFalada[], apagadas: Escrita[] = []): string => {
+    const projeto: Projeto = { ...PROJETO_PADRAO, trilhas, _escritas: { 'mic.wav': apagadas } };
+    const mesa = { projeto, legendas, comSom, falas: new Map([['mic.wav', palavras ?? null]]) };
+    const [curto] = projetosDosCortes([CORTE], 'a.mp4', '', mesa);
+    return curto!.trilhas[1]!.textos.map(({ texto }) => texto).join(' ');
+  };
+  assert.equal(escrito(), 'ALÔ É JÁ', 'nobody has heard the microphone yet');
+  assert.equal(escrito([ola, ja]), 'ALÔ JÁ');
+  assert.equal(escrito([ola, sim, ja]), 'ALÔ SIM JÁ');
+  assert.equal(escrito([ola, sim, ja], [{ inicio: 9.2, fim: 9.5 }]), 'ALÔ JÁ', 'somebody has deleted it');
 });

@@ -9,6 +9,7 @@ import {
   semCobrirASeguinte,
 } from '../../comum/cartelas.ts';
 import { type ComSom, criarSomDoCorte, novosGrupos } from '../../comum/clipes.ts';
+import type { Falas } from '../../comum/falas.ts';
 import {
   type Cartela,
   CLIPE_PADRAO,
@@ -24,7 +25,7 @@ import {
 import { CORES_TRILHA, projetoEmBranco } from '../app/projeto.ts';
 import { chave, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { comoNasLegendas } from './como-nas-legendas.ts';
+import { comoNasLegendas, ditasPelosMicrofones } from './como-nas-legendas.ts';
 
 /** What the new projects take over from the desk. */
 type Mesa = {
@@ -33,6 +34,8 @@ type Mesa = {
   legendas: readonly Cartela[];
   /** Where the files beside the talk sound, by which its microphones are known. */
   comSom?: ComSom;
+  /** What was heard by now in its files. */
+  falas?: Falas;
   estiloLegenda?: string;
   fonteLegenda?: string;
 };
@@ -60,6 +63,18 @@ export function projetosDosCortes(
     const trecho = { inicio: 0, entrada: corte.de, saida: corte.ate };
     const clipe = { ...CLIPE_PADRAO, caminho, ...trecho, mudo, ...grupo };
     const [video, texto] = branco.trilhas;
+    const imagem = { ...video!, clipes: [clipe] };
+    const som = microfones.map((microfone, n): Trilha => {
+      const { nome, altura } = TIPOS_DE_TRILHA.audio;
+      const cor = CORES_TRILHA[(n + 2) % CORES_TRILHA.length]!;
+      const trilha = { id: `a${n + 1}`, tipo: 'audio' as const, nome: `${nome} ${n + 1}`, cor, altura };
+      return { ...TRILHA_PADRAO, ...trilha, clipes: [{ ...CLIPE_PADRAO, ...microfone, ...grupo }] };
+    });
+    const peloSom = ditasPelosMicrofones(
+      mesa.projeto,
+      { trilhas: [imagem, ...som] },
+      mesa.falas ?? new Map(),
+    );
     return {
       ...branco,
       ...{
@@ -71,18 +86,13 @@ export function projetosDosCortes(
       },
       ...{ resolucao, codec, codecAudio, fps, nitidez, abreEmPreto: 0, fechaEmPreto: 0 },
       trilhas: [
-        { ...video!, clipes: [clipe] },
+        imagem,
         {
           ...texto!,
           nome: chave('Legendas'),
-          textos: cartelasDoCorte(escritas(corte.palavras), clipe, mesa),
+          textos: cartelasDoCorte(escritas(corte.palavras, peloSom), clipe, mesa),
         },
-        ...microfones.map((microfone, n): Trilha => {
-          const { nome, altura } = TIPOS_DE_TRILHA.audio;
-          const cor = CORES_TRILHA[(n + 2) % CORES_TRILHA.length]!;
-          const trilha = { id: `a${n + 1}`, tipo: 'audio' as const, nome: `${nome} ${n + 1}`, cor, altura };
-          return { ...TRILHA_PADRAO, ...trilha, clipes: [{ ...CLIPE_PADRAO, ...microfone, ...grupo }] };
-        }),
+        ...som,
       ],
       audio: { ...branco.audio, ducking: false, duckingTrilha: '', normalizar: null },
       ...escritasDe(mesa.projeto, [caminho, ...microfones.map((microfone) => microfone.caminho)]),

@@ -4,6 +4,7 @@
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { trilhaComLegendas } from '../../comum/cartelas.ts';
 import { ondeToca } from '../../comum/clipes.ts';
+import { arquivosOuvidos } from '../../comum/falas.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arquivosPorSom } from '../../comum/ouvidos.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
@@ -14,7 +15,7 @@ import { acaoDe } from '../app/funcoes.ts';
 import { infoDe } from '../app/midias.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
-import { enquantoOuve } from '../app/transcricoes.ts';
+import { enquantoOuve, falasConhecidas, lerTranscricao } from '../app/transcricoes.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
 import { medirAoLado } from '../edicao/sons-ao-lado.ts';
@@ -178,7 +179,13 @@ async function criarProjetosDosCortes(
   const escolhida = trilhaDeLegendas();
   const legendas = (escolhida && trilhaComLegendas(APP.projeto.trilhas, escolhida)?.textos) ?? [];
   const comSom = await medirAoLado(clipesDoProjeto('video').filter(({ clipe }) => clipe.caminho === caminho));
-  const projetos = projetosDosCortes(cortes, caminho, destino, { ...APP, legendas, comSom });
+  await Promise.all(arquivosOuvidos(APP.projeto).map(lerTranscricao));
+  const projetos = projetosDosCortes(cortes, caminho, destino, {
+    ...APP,
+    legendas,
+    comSom,
+    falas: falasConhecidas(),
+  });
   const salvos = await ouAvisar(pedir('GET /api/projetos'));
   if (!salvos) return;
   const ocupados = salvos.projetos.map(({ nome }) => nome);
