@@ -74,6 +74,15 @@ export function ditasDe(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Dita[]
   return falasDoFilme(projeto, falas).flatMap(({ ditas }) => ditas);
 }
 
+/** All words that can be heard, and those that count: of what is said at the same time on two tracks, the louder. */
+export function ditasPorForca(
+  projeto: Pick<Projeto, 'trilhas'>,
+  falas: Falas,
+): { todas: Dita[]; contam: ReadonlySet<Dita> } {
+  const todas = tudoOQueSoa(projeto, falas).flatMap(({ ditas }) => ditas);
+  return { todas, contam: new Set(semAbafadas(todas)) };
+}
+
 /**
  * Tells in which clips somebody speaks, for whoever cuts their pauses. A picture is also heard through its separated sound and
  * through the microphones that were recorded with it. Where nobody has heard a file, its sound decides.
@@ -95,8 +104,7 @@ export function quemFala(
  * both are a voice: the quieter one repeats words that are said at that moment, which no song does.
  */
 export function clipesQueFalam(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): Set<Clipe> {
-  const todas = tudoOQueSoa(projeto, falas).flatMap(({ ditas }) => ditas);
-  const contam = new Set(semAbafadas(todas));
+  const { todas, contam } = ditasPorForca(projeto, falas);
   const repetem = quemRepete([...contam]);
   const faladas = new Map<Clipe, { texto: string; inicio: number }[]>(todas.map(({ clipe }) => [clipe, []]));
   for (const { clipe, palavra, inicio } of todas) faladas.get(clipe)!.push({ texto: palavra.texto, inicio });

@@ -18,8 +18,11 @@ import { MAQUINA } from '../motor/lib/sistema/plataforma.ts';
 import { midia, pastaDeTeste } from './midia.ts';
 
 /** A WAV in which somebody seems to speak from `de` to `ate` (seconds), and nobody otherwise. */
-export function somDeFala(segundos: number, ...falas: [de: number, ate: number][]): Promise<string> {
-  const quando = falas.map(([de, ate]) => `gte(t,${de})*lt(t,${ate})`).join('+') || '0';
+export function somDeFala(
+  segundos: number,
+  ...falas: [de: number, ate: number, volume?: number][]
+): Promise<string> {
+  const quando = falas.map(([de, ate, volume = 1]) => `${volume}*gte(t,${de})*lt(t,${ate})`).join('+') || '0';
   return midia('fala.wav', [
     ...['-f', 'lavfi', '-i', `aevalsrc='0.3*sin(1400*t)*(${quando})':s=16000:d=${segundos}`],
   ]);

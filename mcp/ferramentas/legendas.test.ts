@@ -544,3 +544,33 @@ test('a take whose language was only guessed is captioned in that of the takes a
     ['HOLA', 'GENTE'],
   );
 });
+
+test('of two people with a microphone each, everybody gets the captions of what they say', async () => {
+  const ouvir = (...ditos: string[]) => ({
+    segmentos: ditos.map((dito, i): Dito[] =>
+      dito
+        .split(' ')
+        .map((palavra, n) => [` ${palavra}`, 1000 + i * 3000 + n * 500, 1500 + i * 3000 + n * 500]),
+    ),
+  });
+  fingirWhisper(ouvir('faz quanto?', 'mês doido'), ouvir('traz canto', 'Mês e pouco.'));
+  const caminhos = [await somDeFala(6, [1, 2], [4, 5, 0.1]), await somDeFala(6, [1, 2, 0.1], [4, 5])];
+  const projeto = await arquivoCom([
+    { clipes: [clipeDe(0, 6, { mudo: true, grupo: 'g' })] },
+    ...caminhos.map((caminho) => ({
+      tipo: 'audio' as const,
+      clipes: [clipeDe(0, 6, { caminho, grupo: 'g' })],
+    })),
+  ]);
+  const legendas = [];
+  for (const trilha of ['t1', 't2', 't1']) {
+    await chamar(legendar, { projeto, trilha });
+    legendas.push((await cartelasDe(projeto)).map(({ texto }) => texto));
+  }
+  // The first time, nobody has heard the other one yet.
+  assert.deepEqual(legendas, [
+    ['FAZ QUANTO?', 'MÊS DOIDO'],
+    ['FAZ QUANTO?', 'MÊS E POUCO.'],
+    ['FAZ QUANTO?', 'MÊS E POUCO.'],
+  ]);
+});

@@ -1,9 +1,11 @@
 // The right column: what the cut would do, and the two buttons that take the kept words to the timeline.
 
-import { refazerLegendas } from '../../comum/cartelas.ts';
+import { cartelasComEscritas, cartelasDaFala, ditasNoTempo, refazerLegendas } from '../../comum/cartelas.ts';
+import { linhasDosOutros, outrosMicrofones } from '../../comum/microfones.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { falasConhecidas, lerTranscricao } from '../app/transcricoes.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
@@ -14,7 +16,7 @@ import { repintar } from '../kit/repintar.ts';
 import { criarLegendas, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
-import { escolher, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
+import { escolher, type FalaAberta, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
 
 const AJUDA = [
   chave('Clique numa palavra para ouvir dali.'),
@@ -93,8 +95,9 @@ async function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): Promise<voi
 
 async function legendaDaFala(): Promise<void> {
   await fontesProntas();
+  await Promise.all(outrosMicrofones(APP.projeto, falaEscolhida()?.clipes ?? []).map(lerTranscricao));
   const fala = falaEscolhida();
-  const refeitas = fala && refazerLegendas(APP.projeto, fala);
+  const refeitas = fala && legendasDe(fala);
   if (!fala || !refeitas?.novas.length) {
     aviso(T('nada para virar legenda'));
     return;
@@ -109,4 +112,21 @@ async function legendaDaFala(): Promise<void> {
   if ([trilhaPara(novas, velhas), ...trilhasCom(velhas)].some(recusarTrancada)) return;
   porLegendas(chave('legenda da fala'), novas, { noLugarDe: saem, escritas });
   aviso(T('legendas criadas a partir da fala'));
+}
+
+/** Of people with a microphone each, those of the one who speaks into this one. What another says ends a card. */
+function legendasDe(fala: FalaAberta): ReturnType<typeof refazerLegendas> {
+  const refeitas = refazerLegendas(APP.projeto, fala);
+  const { deOutros, repetidas } = linhasDosOutros(APP.projeto, fala.clipes, falasConhecidas());
+  if (!deOutros.size && !repetidas.size) return refeitas;
+  const palavras = fala.palavras.filter((palavra) => deOutros.has(palavra));
+  const caladas = cartelasDaFala({ clipes: fala.clipes, palavras })
+    .flatMap(ditasNoTempo)
+    .map(({ inicio, fim }) => ({ inicio, fim }));
+  return {
+    ...refeitas,
+    // A card that has lost its first words begins at another second of the file.
+    novas: cartelasComEscritas(refeitas.novas, caladas).map(({ _ouvidaAos, ...nova }) => nova),
+    saem: new Map([...refeitas.saem, ...repetidas]),
+  };
 }

@@ -9,7 +9,8 @@ import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { probe } from '../../motor/lib/programas/ff.ts';
 import { PRAZO_LONGO } from '../esperar.ts';
 import { video } from '../midia.ts';
-import { type Dito, fingirModelo, fingirWhisper } from '../whisper.ts';
+import { dizer } from '../palavras.ts';
+import { type Dito, deixarOuvido, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 import { esperarTexto } from './projetos.ts';
 
@@ -276,4 +277,29 @@ test('a failed transcription is told, and a late one goes to its file, far down 
   await esperarTexto(pagina, '#tx-fala', 'ainda não foi transcrito');
   await pagina.locator('#tx-clipes .item').first().click();
   await esperarTexto(pagina, '#tx-fala', 'Bom dia');
+});
+
+test('of two people with a microphone each, one is captioned without what the other says', async (t) => {
+  const [ana, rui] = await Promise.all([
+    nosVideos(somDeFala(7, [0.5, 1.5], [2.5, 3.5, 0.1], [4.5, 5.5]), 'ana.wav'),
+    nosVideos(somDeFala(7, [0.5, 1.5, 0.1], [2.5, 3.5], [4.5, 5.5, 0.1]), 'rui.wav'),
+  ]);
+  const ouvir = (...falas: string[]) => falas.flatMap((fala, i) => dizer(fala, 0.5 + 2 * i));
+  await deixarOuvido(ana, ouvir('e quanto', 'tem leis.', 'que caro'));
+  await deixarOuvido(rui, ouvir('em canto', 'cem reais.', 'ah claro'));
+  const pagina = await abrirPagina(t, { endereco: 'modo=texto' });
+  const trilhas = [ana, rui].map((caminho, i) => ({
+    ...{ id: `a${i}`, tipo: 'audio' },
+    // The pauses were cut out.
+    clipes: [0.5, 2.5, 4.5].map((entrada, n) => ({
+      ...{ caminho, inicio: n, entrada, saida: entrada + 1, grupo: `g${n}` },
+    })),
+  }));
+  await porProjeto(pagina, { trilhas });
+  await pagina.click('#tx-legenda');
+  await esperarTexto(pagina, '#aviso', 'legendas criadas a partir da fala');
+  const cartelas = await pagina.evaluate(() =>
+    window.APP.projeto.trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
+  );
+  assert.deepEqual(cartelas, ['e quanto', 'que caro']);
 });

@@ -1,6 +1,6 @@
 // Puts new captions in the place of those that the same clips had, in the writing that the person has given these.
 
-import type { CartelaDeFala } from '../../../comum/api.ts';
+import type { CartelaDeFala, PalavraFalada } from '../../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
@@ -15,6 +15,7 @@ import {
 } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
+import { linhasDosOutros, outrosMicrofones } from '../../../comum/microfones.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import {
   type Cartela,
@@ -27,6 +28,7 @@ import {
   trechoDoClipe,
 } from '../../../comum/projeto.ts';
 import * as legibilidade from '../../../motor/lib/fala/legibilidade.ts';
+import { doCache } from '../../../motor/lib/fala/transcricao.ts';
 import {
   avisos,
   desencavalarLegendas,
@@ -54,7 +56,7 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     projeto,
     ({ origem, _ouvidaEm }) => origem === 'legenda' && !!_ouvidaEm && !tocados.has(_ouvidaEm),
   );
-  const feitas = [];
+  const feitas: Awaited<ReturnType<typeof refazer>>[] = [];
   for (const arquivo of arquivos) if (arquivo.alvos.length) feitas.push(await refazer(projeto, arquivo));
   const novas = feitas.flatMap((feita) => feita.novas);
   // Where a pause was cut, a little of it is left between the captions of two pieces.
@@ -62,8 +64,10 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
   const doEditor = trilhasDeTexto(projeto)
     .flatMap(({ textos }) => textos)
     .filter(({ _ouvidaEm, origem }) => _ouvidaEm && origem !== 'legenda')
-    .filter((cartela) =>
-      todos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
+    .filter(
+      (cartela) =>
+        feitas.some(({ repetidas }) => repetidas.has(cartela)) ||
+        todos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
     );
   acrescentar(projeto, novas, trilhaDelas());
   // As the save would: a word that a cut has left alone may stand for less than a card does.
@@ -73,6 +77,9 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     substituidas: feitas.reduce((soma, feita) => soma + feita.substituidas, 0),
     aviso: avisos(
       legibilidade.resumirAjuste(legibilidade.somarAjustes(feitas.flatMap(({ ajustes }) => ajustes))),
+      !novas.length &&
+        feitas.some(({ deOutros }) => deOutros.size) &&
+        'tudo o que se ouve aqui é dito mais alto em outro microfone: legende a trilha dele',
       // The person may have corrected them by hand.
       doEditor.length > 0 &&
         `${doEditor.length} cartela(s) de legenda feitas no editor continuam sobre a mesma fala e aparecem junto com as novas — apague umas ou outras no editor`,
@@ -84,6 +91,11 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
 async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
   const { caminho } = alvos[0]!.clipe;
   const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: palavrasNasCartelas(doArquivo) };
+  const { deOutros, repetidas } = await repartirLinhas(projeto, fala.clipes);
+  const doMicrofone = cartelasComEscritas(
+    doArquivo,
+    [...deOutros].map(({ de, ate }) => ({ inicio: de, fim: ate })),
+  );
   // As on tracks of their own: what the editor has written between an agent's captions is none of them.
   const trilhas = projeto.trilhas.flatMap((trilha) =>
     [true, false].map((deAgente) => ({
@@ -91,9 +103,10 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
       textos: trilha.textos.filter(({ origem }) => (origem === 'legenda') === deAgente),
     })),
   );
-  const { saem, escritas, valem } = quaisSaem({ ...projeto, trilhas }, fala);
+  const { escritas, valem, ...refeitas } = quaisSaem({ ...projeto, trilhas }, fala);
+  const saem = new Map([...refeitas.saem, ...[...repetidas].filter(([{ origem }]) => origem === 'legenda')]);
   projeto._escritas = escritas;
-  const comoEscritas = cartelasComEscritas(doArquivo, valem);
+  const comoEscritas = cartelasComEscritas(doMicrofone, valem);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
   for (const trilha of trilhasDeTexto(projeto))
     trilha.textos = trilha.textos.flatMap((cartela) => saem.get(cartela) ?? cartela);
@@ -118,7 +131,19 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     }
     ajustes.push(ajuste);
   }
-  return { novas, substituidas: saem.size, ajustes };
+  return { novas, substituidas: saem.size, deOutros, repetidas, ajustes };
+}
+
+/** As far as the other microphones were heard by now. */
+async function repartirLinhas(
+  projeto: Projeto,
+  clipes: readonly Clipe[],
+): Promise<ReturnType<typeof linhasDosOutros>> {
+  const outros = outrosMicrofones(projeto, clipes);
+  const falas = new Map<string, readonly PalavraFalada[] | null>();
+  for (const caminho of outros.length ? [clipes[0]!.caminho, ...outros] : [])
+    falas.set(caminho, (await doCache(caminho))?.palavras ?? null);
+  return linhasDosOutros(projeto, clipes, falas);
 }
 
 /** All that plays the file on the same tracks: a word across a cut is said by only one of its neighbours. */

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { dizer } from '../testes/palavras.ts';
+import type { PalavraFalada } from './api.ts';
+import { linhasDosOutros } from './microfones.ts';
+import { type Clipe, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from './projeto.ts';
+
+const falar = (texto: string, de: number, nivel: number): PalavraFalada[] =>
+  dizer(texto, de, 0.5, 0.4).map((dita) => ({ ...dita, nivel }));
+
+/** Each of two microphones hears the other speaker faintly, and not well. */
+const FALAS = new Map([
+  ['ana', [...falar('o que você faz', 1, -20), ...falar('eu caço cão', 4, -32)]],
+  // What nobody can hear, a faint recording may be misheard to say.
+  ['rui', [...falar('ah', 0.2, -70), ...falar('é que nós faz', 1, -33), ...falar('eu asso pão', 4, -19)]],
+]);
+
+type Caso = { daAna?: object; doRui?: object; tipo?: Trilha['tipo']; falas?: typeof FALAS };
+
+function filme({ daAna, doRui, tipo = 'audio' }: Caso): { trilhas: Trilha[] } {
+  const trilha = (caminho: string, campos: object = {}): Trilha => ({
+    ...{ ...TRILHA_PADRAO, tipo },
+    clipes: [normalizarClipe({ caminho, saida: 6, _duracaoArquivo: 6, grupo: 'g', ...campos })],
+  });
+  // Made before anybody had heard the other microphone.
+  const legenda = normalizarTexto({
+    ...{ texto: 'VOCÊ FAZ EU CAÇO', inicio: 2, fim: 5, _ouvidaEm: 'ana' },
+    palavras: [...dizer('VOCÊ FAZ', 0, 0.5, 0.4), ...dizer('EU CAÇO', 2, 0.5, 0.4)],
+  });
+  return {
+    trilhas: [
+      trilha('ana', daAna),
+      trilha('rui', doRui),
+      { ...TRILHA_PADRAO, tipo: 'texto', textos: [legenda] },
+    ],
+  };
+}
+
+test('of people with a microphone each, everybody gets the captions of what they say', () => {
+  const casos: [string, Caso, deOutros: string, fica: string | undefined][] = [
+    ['linked', {}, 'ah é que nós faz', 'VOCÊ FAZ'],
+    ['the other one is muted', { daAna: { mudo: true } }, '', undefined],
+    ['on its own', { doRui: { grupo: undefined } }, '', undefined],
+    ['two cameras', { tipo: 'video' }, '', undefined],
+    ['nobody has heard the other one', { falas: new Map([['rui', FALAS.get('rui')!]]) }, 'ah', undefined],
+  ];
+  for (const [caso, { falas = FALAS, ...campos }, deOutros, fica] of casos) {
+    const projeto = filme(campos);
+    const clipes: Clipe[] = projeto.trilhas[1]!.clipes;
+    const linhas = linhasDosOutros(projeto, clipes, falas);
+    assert.equal([...linhas.deOutros].map(({ texto }) => texto).join(' '), deOutros, caso);
+    const restos = [...linhas.repetidas.values()].map((partes) => partes.map(({ texto }) => texto).join('|'));
+    assert.deepEqual(restos, fica === undefined ? [] : [fica], caso);
+  }
+});

@@ -1,0 +1,64 @@
+// People who speak into microphones of their own, each of which also hears the others: whose captions write a line.
+
+import type { PalavraFalada } from './api.ts';
+import { comPostas } from './cartelas/ditas.ts';
+import { emPartes } from './cartelas/partes.ts';
+import { comSegundo, ditasNoTempo, type Saem } from './cartelas.ts';
+import { clipesOuvidos, type Dita, ditasPorForca, type Falas } from './falas.ts';
+import { porSegundo } from './por-segundo.ts';
+import { type Clipe, contem, meioDe, type Projeto } from './projeto.ts';
+
+type Filme = Pick<Projeto, 'trilhas'>;
+
+/** Clips that play one file on one track. */
+type Clipes = readonly Clipe[];
+
+/** The files of the other microphones that are linked to these clips' own; none for a camera, which hears everybody alike. */
+export function outrosMicrofones(filme: Filme, clipes: Clipes): string[] {
+  const seus = new Set(clipes);
+  const deSom = clipesOuvidos(filme).flatMap(({ trilha, clipe }) => (trilha.tipo === 'audio' ? clipe : []));
+  const grupos = new Set(deSom.flatMap((clipe) => (seus.has(clipe) && clipe.grupo) || []));
+  const juntos = deSom.filter(({ grupo }) => grupo && grupos.has(grupo)).map(({ caminho }) => caminho);
+  return [...new Set(juntos)].filter((caminho) => caminho !== clipes[0]?.caminho);
+}
+
+/**
+ * The louder one says each line, as far as the others were heard by now. Answers the words of these clips' file that the film
+ * doesn't hear from it, and those captions of the others that write what this one says: they were made before it was heard.
+ */
+export function linhasDosOutros(
+  filme: Filme,
+  clipes: Clipes,
+  falas: Falas,
+): { deOutros: ReadonlySet<PalavraFalada>; repetidas: Saem } {
+  const caminho = clipes[0]?.caminho ?? '';
+  const palavras = falas.get(caminho) ?? [];
+  const deOutros = new Set<PalavraFalada>();
+  const repetidas = outrosMicrofones(filme, clipes).flatMap((outro) => {
+    const osDois = new Map([caminho, outro].map((arquivo) => [arquivo, falas.get(arquivo) ?? null]));
+    const { todas, contam } = ditasPorForca(filme, osDois);
+    const contadas = new Set([...contam].map(({ palavra }) => palavra));
+    for (const palavra of palavras) if (!contadas.has(palavra)) deOutros.add(palavra);
+    const abafadas = todas.filter((dita) => dita.clipe.caminho === outro && !contam.has(dita));
+    return [...legendasDe(filme, outro, abafadas)];
+  });
+  return { deOutros, repetidas: new Map(repetidas) };
+}
+
+/** The captions of a file that write these words, each with what it writes beside them. */
+function legendasDe(filme: Filme, arquivo: string, ditas: readonly Dita[]): Saem {
+  const em = porSegundo(ditas);
+  const legendas = filme.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
+  return new Map(
+    legendas.flatMap((legenda) => {
+      const suas = legenda._ouvidaEm === arquivo ? ditasNoTempo(legenda) : [];
+      const repete = comPostas(
+        suas,
+        suas.map((sua) => em(sua.inicio, sua.fim).some((dita) => contem(dita, meioDe(sua)))),
+      );
+      if (!repete.includes(true)) return [];
+      const ficam = emPartes(legenda, repete).filter(({ de }) => !de);
+      return [[legenda, ficam.map(({ cartela }) => comSegundo(filme, cartela, legenda))]];
+    }),
+  );
+}
