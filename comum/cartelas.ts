@@ -1,5 +1,27 @@
-// What page and engine do to text cards: gather them from timed words, give them a model's look, place a file's captions
-// on a clip, correct and split their text, take time out from under them.
+// What page and engine do to text cards, captions and titles. Each question has its file in cartelas/:
+//
+//   What does a card say, and when?
+//   ditas            the heard words that it writes; `partes` divides it by what is known of them
+//   tempo            how long is it on the screen, and what of that did it give up to others?
+//   texto            how do its timed words follow what somebody types? `escritas` remembers that for captions made anew
+//
+//   How are captions made?
+//   da-fala          of timed words: `fala-nos-clipes` for those that clips play; `no-clipe` places a file's cards on a clip
+//   refazer          which ones do new captions replace? `lidas` tells what these write, `lingua` in which language
+//   encadear         how do they follow one another? `curtas` for single words, `revezar` where two clips overlap
+//   de-arquivo       what is a subtitle file to this film?
+//
+//   How do they look?
+//   modelos          which model does a card wear? `visual` tells how most do
+//   lugar            where in the frame is there room for it? `na-trilha` tells on which track
+//
+//   Where do they go when the film changes?
+//   com-o-filme      each second of a file to where it is played now: `filme` finds that, `falada` takes timed words there
+//   dono             which clip does a card belong to? `onde-se-fala` tells where the film says it
+//   riscadas         which words were struck, and leave with the film?
+//   sem-trecho       what is left of a card when time is taken out from under it?
+//   guardadas        what does a trim hide, and bring back?
+//   no-arrasto       what goes along with a clip that a hand is moving?
 
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';

@@ -4,10 +4,11 @@
 //   papel        what is this clip to its film? That decides how much goes along.
 //   seguintes    which clips close up behind it?
 //   lacos        to which shot does each of the others belong? Decided once, and kept in the project
-//   assentar     how far does each of them go?
+//   assentar     how far does each of them go? `no-lugar` puts them there
 //   ceder        which one gives way where two then lie over each other?
 //
-//   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips
+//   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips.
+//                `varios` cuts many clips at once
 //   levar-junto  moves, trims and speeds
 //   ordem        a clip that is put elsewhere in the film
 //   durar-mais   a silent clip that lasts longer for its transition, so that nothing has to move
@@ -15,6 +16,7 @@
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
 //   tirar-som    the same for a sound; `revezar-vozes` tells which voices wait for one another then, or once one has changed
+//   vozes-sobre  who speaks on over another shot when that leaves; `so-dele` tells what the film shows of one clip alone
 //   titulos      what begins or ends the film; `com-as-riscadas` tells what leaves with struck words
 
 export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
