@@ -58,7 +58,7 @@ export const legendar = ferramenta({
   propriedades: {
     projeto: PROJETO,
     trilha: refDeTrilha(
-      'id, nome ou índice da trilha (padrão: a primeira de vídeo ou, se nela nada se ouve, a primeira de áudio)',
+      'id, nome ou índice da trilha (padrão: a primeira de vídeo ou, se nela nada se ouve, a de áudio em que o filme fala)',
     ),
     clipe: refDeClipe(
       {},

@@ -1,7 +1,8 @@
 // What a call of `legendar` asks for: captions of which clips, and whether those that they have only get another look.
 
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
-import { quemSoa } from '../../../comum/ouvidos.ts';
+import { clipesOuvidos } from '../../../comum/falas.ts';
+import { quemSoa, vozDe } from '../../../comum/ouvidos.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
 import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
 import { legendasParaVestir, quemTemLegenda, visualDe } from './vestir.ts';
@@ -52,15 +53,20 @@ export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
 
 /**
  * A narration or a podcast lies on an audio track, under a video track that is empty. Under one that nobody hears, it is
- * meant only by who names no clip.
+ * meant only by who names no clip: first the microphone that a muted camera is linked to.
  */
 function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Trilha {
   const primeira = (tipo: string) => projeto.trilhas.find((trilha) => trilha.tipo === tipo);
-  const soa = quemSoa(projeto.trilhas);
-  const [filme, som] = [primeira('video'), primeira('audio')];
-  const soSom = clipe === undefined && som?.clipes.some(soa) && !filme?.clipes.some(soa);
-  const doSom = ref === undefined && (soSom || !filme?.clipes.length);
-  return (doSom && som) || acharTrilha(projeto, ref);
+  const filme = primeira('video');
+  if (ref !== undefined) return acharTrilha(projeto, ref);
+  if (!filme?.clipes.length) return primeira('audio') ?? acharTrilha(projeto);
+  if (clipe !== undefined) return filme;
+  const [ouvidos, daVoz] = [clipesOuvidos(projeto), vozDe(filme)];
+  const arquivos = new Set(filme.clipes.map(({ caminho }) => caminho));
+  const seus = ouvidos.filter((um) => daVoz(um.clipe, um.trilha));
+  // Separated sound says what its film does.
+  if (seus.some((um) => arquivos.has(um.clipe.caminho))) return filme;
+  return (seus[0] ?? ouvidos.find(({ trilha }) => trilha.tipo === 'audio'))?.trilha ?? filme;
 }
 
 /** Whether a call names a look and nothing that the words or their cards depend on. */
