@@ -289,6 +289,67 @@ test('a call that names a look alone changes no word, and brings none to clips w
   ]);
 });
 
+test('a look without track or clip is for the captions of all tracks, and sentences without any are told of', async () => {
+  const [chiado, frase, outra] = [await somDeFala(3), await somDeFala(6, [0.5, 1]), await fala];
+  const projeto = await arquivoCom([
+    { clipes: [clipeDe(0, 3, { caminho: chiado })] },
+    { tipo: 'audio', nome: 'Ana', clipes: [clipeDe(0, 6, { caminho: frase })] },
+    { tipo: 'audio', nome: 'Rui', clipes: [clipeDe(6, 6, { caminho: outra })] },
+    { textos: [{ texto: 'years', inicio: 11, fim: 12, origem: 'srt' }] },
+  ]);
+  const cores = async () => (await cartelasDe(projeto)).map(({ texto, cor }) => [texto, cor]);
+  await chamar(legendar, { projeto, cor: '#FF0000' });
+  assert.deepEqual(await cores(), [['years', '#FF0000']], 'captions from a file, where there are no others');
+
+  assert.match(await recusa(legendar, { projeto }), /^não ouvi fala em .* outras trilhas .*: "Ana", "Rui" —/);
+  const { aviso } = await chamar(legendar, { projeto, trilha: 'Ana', palavras: 1 });
+  assert.match(String(aviso), /outras trilhas .*: "Rui" —/);
+  const segunda = await chamar(legendar, { projeto, trilha: 'Rui' });
+  assert.doesNotMatch(String(segunda.aviso), /outras trilhas/);
+  await chamar(legendar, { projeto, cor: '#FFFF00' });
+  assert.deepEqual(await cores(), [
+    ['ANTES', '#FFFF00'],
+    ['ANTES', '#FFFF00'],
+    ['1984', '#FFFF00'],
+    ['years', '#FF0000'],
+    ['2001', '#FFFF00'],
+  ]);
+});
+
+test('a look is for the microphone that is named, and a word that stands alone takes the colour of the text', async () => {
+  const ditas = (_ouvidaEm: string, inicio: number, campos: Partial<Cartela> = {}) =>
+    [0, 1, 2].map((i) => ({
+      ...{
+        texto: 'sim',
+        inicio: inicio + i,
+        fim: inicio + i + 1,
+        palavras: [{ texto: 'sim', de: 0, ate: 1 }],
+      },
+      ...{ origem: 'legenda', animacao: 'karaoke', corAtiva: '#C6FF00', _ouvidaEm, ...campos },
+    }));
+  const microfone = (nome: string) => ({
+    ...{ tipo: 'audio' as const, nome, clipes: [clipeDe(0, 9, { caminho: nome, grupo: 'g' })] },
+  });
+  const projeto = await arquivoCom([
+    { clipes: [clipeDe(0, 9, { mudo: true, grupo: 'g' })] },
+    ...['ana', 'rui'].map(microfone),
+    { textos: [...ditas('ana', 0), ...ditas('rui', 5, { ritmo: 'rajada' })] },
+  ]);
+  const cores = async () => {
+    const todas = (await cartelasDe(projeto)).map(({ _ouvidaEm, cor, corAtiva }) => [
+      _ouvidaEm,
+      cor,
+      corAtiva,
+    ]);
+    return [todas[0], todas[5]];
+  };
+  await chamar(legendar, { projeto, cor: '#FFFF00' });
+  const ana = ['ana', '#FFFF00', '#C6FF00'];
+  assert.deepEqual(await cores(), [ana, ['rui', '#FFFF00', '#FFFF00']]);
+  await chamar(legendar, { projeto, trilha: 'rui', cor: '#FF0000' });
+  assert.deepEqual(await cores(), [ana, ['rui', '#FF0000', '#FF0000']]);
+});
+
 test('a muted shot before or over the talk is no speech', async () => {
   const [caminho, mudo] = [await fala, { caminho: await somDeFala(1), mudo: true }];
   const projetos = [

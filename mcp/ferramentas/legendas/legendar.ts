@@ -2,7 +2,7 @@
 
 import { basename } from 'node:path';
 import { formatoDasLegendas, legendasDaFala, visualDasLegendas } from '../../../comum/cartelas.ts';
-import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
+import type { ClipeNaTrilha, ComSom } from '../../../comum/clipes.ts';
 import { acendePalavras } from '../../../comum/legendas.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
@@ -23,9 +23,10 @@ import {
   refDeTrilha,
 } from '../../ferramenta.ts';
 import { avisos, carregar, editar, medir, porNoQuadro } from '../../projeto.ts';
+import { avisoDasOutras, medirOutras } from './outras-vozes.ts';
 import { type Argumentos, lerPedido, type Pedido } from './pedido.ts';
 import { trocarLegendas } from './trocar.ts';
-import { comCorDaDita, legendasParaVestir, quemTemLegenda, VISUAL_PADRAO, vestir } from './vestir.ts';
+import { comCorDaDita, legendasDosClipes, quemTemLegenda, VISUAL_PADRAO, vestir } from './vestir.ts';
 
 export const IDIOMA_DA_FALA = opcao(
   'idioma da fala; auto detecta, e fixar um idioma diferente do falado faz a transcrição sair traduzida ou errada',
@@ -47,9 +48,10 @@ export const legendar = ferramenta({
     'Transcreve a fala, nesta máquina, e cria as legendas na trilha de texto: de todos os clipes da trilha em que ' +
     'alguém fala ou, com clipe, só de um. Respeita o corte e a velocidade constante de cada clipe ' +
     '(rampa, reverso e congelamento não entram na conta). As cartelas passam pela régua de leitura (20 caracteres ' +
-    'por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado e quantos clipes da trilha seguem sem legenda. ' +
+    'por segundo, 1 a 7 s, 2 linhas) e o aviso diz o que foi ajustado, quantos clipes da trilha seguem sem legenda e ' +
+    'em que outras trilhas pode haver fala. ' +
     'Para só mudar o visual das legendas que já existem (estilo do mesmo tipo, sfx, cor, corAtiva, tamanho, posicao), ' +
-    'passe só isso: o texto e os tempos ficam, com o que a pessoa corrigiu, e clipe sem ' +
+    'passe só isso (sem trilha nem clipe, muda em todas as do filme): o texto e os tempos ficam, com o que a pessoa corrigiu, e clipe sem ' +
     'legenda segue sem (o aviso conta quantos). Com idioma, modelo, palavras, refazer ou sem visual nenhum, legendar de novo SUBSTITUI as legendas desses clipes, com as palavras que a pessoa corrigiu nelas e o visual que a chamada não muda; as de outros clipes e os textos escritos à mão ficam. ' +
     'Um clipe sem som ou sem fala é recusado e nada muda. A primeira transcrição de um arquivo longo leva ' +
     'minutos e fica em cache; transcricao.vezesTempoReal mede a velocidade, para escolher o modelo.',
@@ -72,7 +74,7 @@ export const legendar = ferramenta({
     ),
     sfx: opcao('movimento da cartela (padrão: nenhum)', ENUMS.sfx),
     palavras: num(
-      'palavras por cartela nos estilos palavra a palavra (padrão: 3, ou quantas têm as legendas que saem, se são 1 ou 2)',
+      'palavras por cartela nos estilos palavra a palavra (padrão: quantas têm as legendas que saem ou, sem elas, as outras do filme; se não há nenhuma, 3)',
     ),
     posicao: opcao('lugar no quadro (padrão: centro, ou onde não há outras legendas)', ENUMS.posicaoTexto, {
       palavra: 'posição',
@@ -86,9 +88,10 @@ export const legendar = ferramenta({
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
     const pedido = lerPedido(antes, args);
-    if (pedido.queFicam(antes).size) return editar(arquivo, (projeto) => soVestir(projeto, pedido));
+    if (pedido.queFicam(antes).length) return editar(arquivo, (projeto) => soVestir(projeto, pedido));
 
     const { comSom, perdidos } = await medirComSom(pedido.caminhos);
+    const sons = await medirOutras(antes, pedido);
     const comeco = performance.now();
     const { visual, ...feitio } = feitioDasNovas(antes, pedido, args);
     const escuta = await ouvir(comSom, {
@@ -98,11 +101,12 @@ export const legendar = ferramenta({
     });
     if (!escuta.faladas.length) {
       const { idioma, semFala } = escuta;
-      const aviso = `${semFala} — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
+      const frase = `${semFala} — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
+      const aviso = avisos(frase, await avisoDasOutras(antes, pedido, sons));
       if (!args.semFala) throw new Error(aviso);
       return { projeto: arquivo, cartelas: 0, idioma, aviso, semFala: true };
     }
-    const salvo = await editar(arquivo, (projeto) => escrever(projeto, pedido, { ...escuta, visual }));
+    const salvo = await editar(arquivo, (projeto) => escrever(projeto, pedido, { ...escuta, visual, sons }));
     const { ajustesDeTempo, transcricao } = contarEscuta(escuta, (performance.now() - comeco) / 1000);
     const semArquivo =
       perdidos.length > 0 && `não achei "${perdidos.join('", "')}": o que se diz ali segue sem legenda`;
@@ -137,11 +141,13 @@ function feitioDasNovas(
   { alvosEm, visual }: Pedido,
   { palavras }: Pick<Argumentos, 'palavras'>,
 ) {
-  const velhas = [...legendasParaVestir(projeto, alvosEm(projeto), {}).values()].flat();
   const daFala = legendasDaFala(projeto);
+  const velhas = legendasDosClipes(projeto, alvosEm(projeto)).filter(
+    ({ origem }) => !daFala.length || origem !== 'srt',
+  );
   const doFilme = daFala.length ? daFala : velhas;
   const [eram, sao] = [velhas, doFilme].map(formatoDasLegendas);
-  const quantas = palavras ?? eram?.palavras ?? PALAVRAS;
+  const quantas = palavras ?? (eram ?? sao)?.palavras ?? PALAVRAS;
   const anterior = { ...visualDasLegendas(doFilme) };
   // Who counts the words of a card wants them drawn one by one.
   if (palavras !== undefined && !acendePalavras(anterior.animacao ?? '')) delete anterior.animacao;
@@ -193,13 +199,12 @@ async function soVestir(projeto: Projeto, { alvosEm, queFicam, visual }: Pedido)
   return { cartelas: 0, aviso: avisos(aviso, await avisoDosQueFaltam(projeto, alvosEm(projeto))) };
 }
 
+type Escrita = Escuta & { visual: ReturnType<typeof feitioDasNovas>['visual']; sons: ComSom };
+
 /** Captions what was heard, unless somebody has captioned the clips meanwhile, and the call names a look alone. */
-async function escrever(
-  projeto: Projeto,
-  pedido: Pedido,
-  { faladas, semFala, visual }: Escuta & { visual: ReturnType<typeof feitioDasNovas>['visual'] },
-) {
-  if (pedido.queFicam(projeto).size) return { ...(await soVestir(projeto, pedido)), substituidas: undefined };
+async function escrever(projeto: Projeto, pedido: Pedido, { faladas, semFala, visual, sons }: Escrita) {
+  if (pedido.queFicam(projeto).length)
+    return { ...(await soVestir(projeto, pedido)), substituidas: undefined };
   const { posicao: usual = 'centro', ...vestida } = visual;
   const alvos = pedido.alvosEm(projeto);
   const { novas, substituidas, aviso } = await trocarLegendas(
@@ -210,10 +215,11 @@ async function escrever(
     })),
   );
   const noQuadro = await porNoQuadro(projeto, novas, { posicao: pedido.visual.posicao, usual });
+  const outras = await avisoDasOutras(projeto, pedido, sons);
   return {
     cartelas: novas.length,
     substituidas: substituidas || undefined,
-    aviso: avisos(aviso, noQuadro, semFala, await avisoDosQueFaltam(projeto, alvos)),
+    aviso: avisos(aviso, noQuadro, semFala, await avisoDosQueFaltam(projeto, alvos), outras),
   };
 }
 

@@ -3,9 +3,9 @@
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { clipesOuvidos } from '../../../comum/falas.ts';
 import { quemSoa, vozDe } from '../../../comum/ouvidos.ts';
-import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
+import type { Cartela, Projeto, Trilha } from '../../../comum/projeto.ts';
 import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
-import { legendasParaVestir, quemTemLegenda, visualDe } from './vestir.ts';
+import { cabemNo, legendasDoFilme, legendasDosClipes, quemTemLegenda, visualDe } from './vestir.ts';
 
 export type Argumentos = Parameters<typeof visualDe>[0] & {
   trilha?: string | number | undefined;
@@ -25,8 +25,10 @@ export type Pedido = {
    * these: somebody may have deleted those of the others.
    */
   alvosEm: (projeto: Projeto) => ClipeNaTrilha[];
-  /** The same for captions that keep their words and get the look, by the clips that have any. */
-  queFicam: (projeto: Projeto) => Map<Clipe, Cartela[]>;
+  /** The same for captions that keep their words and get the look. */
+  queFicam: (projeto: Projeto) => Cartela[];
+  /** Whether it names neither track nor clip, and means all that is said. */
+  doFilme: boolean;
 };
 
 export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
@@ -46,9 +48,13 @@ export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
     const legendados = todos.filter(({ clipe }) => legendado(clipe));
     return soVisual && legendados.length ? legendados : todos;
   };
-  const queFicam: Pedido['queFicam'] = (projeto) =>
-    soVisual ? legendasParaVestir(projeto, alvosEm(projeto), visual) : new Map();
-  return { caminhos, visual, alvosEm, queFicam };
+  const doFilme = args.trilha === undefined && args.clipe === undefined;
+  const queFicam: Pedido['queFicam'] = (projeto) => {
+    if (!soVisual) return [];
+    const legendas = doFilme ? legendasDoFilme(projeto) : legendasDosClipes(projeto, alvosEm(projeto));
+    return cabemNo(visual, legendas) ? legendas : [];
+  };
+  return { caminhos, visual, alvosEm, queFicam, doFilme };
 }
 
 /**

@@ -1,6 +1,13 @@
 // Gives the captions that are there another look. Their words and times stay, which the person may have corrected.
 
-import { criarDonoDeCartela, ehLegenda, falasDe, formatoDasLegendas } from '../../../comum/cartelas.ts';
+import { agrupar } from '../../../comum/agrupar.ts';
+import {
+  criarDonoDeCartela,
+  ehLegenda,
+  falasDe,
+  formatoDasLegendas,
+  legendasDaFala,
+} from '../../../comum/cartelas.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
 import { acendePalavras } from '../../../comum/legendas.ts';
 import { arredondar } from '../../../comum/numeros.ts';
@@ -20,7 +27,6 @@ const CAMPOS = {
 type Argumento = keyof typeof CAMPOS;
 
 type Visual = Pick<Cartela, (typeof CAMPOS)[Argumento]> & Partial<Pick<Cartela, 'deslocaX' | 'deslocaY'>>;
-type Legendados = Map<Clipe, Cartela[]>;
 
 /** Without a place: that depends on what else is written there. */
 export const VISUAL_PADRAO: Omit<Visual, 'posicao'> = {
@@ -49,40 +55,51 @@ export function quemTemLegenda(projeto: Projeto): (clipe: Clipe) => boolean {
   return (clipe) => falas.some((fala) => arredondar(emComum(fala, trechoDoClipe(clipe)), 3) > 0);
 }
 
-/**
- * The captions of these clips, whoever made them, by the clips that have any. None at all where the look draws them in
- * another way: its cards hold other words.
- */
-export function legendasParaVestir(
-  projeto: Projeto,
-  alvos: readonly ClipeNaTrilha[],
-  { animacao }: Partial<Visual>,
-): Legendados {
+/** Those of what the film says; where it has none, those from a file. */
+export function legendasDoFilme(projeto: Projeto): Cartela[] {
+  const daFala = legendasDaFala(projeto);
+  return daFala.length ? daFala : trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+}
+
+/** The captions of these clips, whoever made them: what was heard in their own files, or else in those linked to them. */
+export function legendasDosClipes(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): Cartela[] {
   const donoDe = criarDonoDeCartela(projeto, alvos[0]?.trilha);
   const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
   const donos = new Map(legendas.map((legenda) => [legenda, donoDe(legenda)?.clipe]));
-  const legendados = alvos.flatMap(({ clipe }): [Clipe, Cartela[]][] => {
+  const todas = alvos.flatMap(({ clipe }) => {
     const seus = new Set([clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)]);
     const suas = legendas.filter((legenda) => seus.has(donos.get(legenda)!));
     // Those of a file beside them are in another language.
     const daFala = suas.filter(({ origem }) => origem !== 'srt');
-    return suas.length ? [[clipe, daFala.length ? daFala : suas]] : [];
+    return daFala.length ? daFala : suas;
   });
-  const cabe = ({ palavras }: Cartela): boolean =>
-    animacao === undefined || acendePalavras(animacao) === (palavras !== null);
-  return new Map(legendados.every(([, suas]) => suas.every(cabe)) ? legendados : []);
+  const arquivos = new Set(alvos.map(({ clipe }) => clipe.caminho));
+  const temProprias = todas.some(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm));
+  return temProprias ? todas.filter(({ _ouvidaEm }) => !_ouvidaEm || arquivos.has(_ouvidaEm)) : todas;
+}
+
+/** Whether captions can get this look as they are: one that draws them in another way needs cards of other words. */
+export function cabemNo({ animacao }: Partial<Visual>, legendas: readonly Cartela[]): boolean {
+  return (
+    animacao === undefined ||
+    legendas.every(({ palavras }) => acendePalavras(animacao) === (palavras !== null))
+  );
 }
 
 /** Answers what to tell. */
 export async function vestir(
   projeto: Projeto,
-  legendados: Legendados,
+  legendas: readonly Cartela[],
   pedido: Partial<Visual>,
 ): Promise<string | undefined> {
-  const legendas = [...legendados.values()].flat();
-  const visual = comCorDaDita(pedido, formatoDasLegendas(legendas)?.palavras);
-  const { posicao, ...outros } = visual;
-  for (const legenda of legendas) Object.assign(legenda, outros);
+  const { posicao, ...outros } = pedido;
+  // Recorded sentences may show one word at a time where the talk shows three.
+  const dados = [...agrupar(legendas, ({ _ouvidaEm }) => _ouvidaEm).values()].map((suas) => {
+    const visual = comCorDaDita(outros, formatoDasLegendas(suas)?.palavras);
+    for (const legenda of suas) Object.assign(legenda, visual);
+    return visual;
+  });
+  const visual = Object.assign({}, pedido, ...dados);
   const nomes = Object.entries(CAMPOS).flatMap(([nome, campo]) => (campo in visual ? nome : []));
   return avisos(
     `${legendas.length} legenda(s) que já estavam no projeto ficaram, com os textos e tempos delas, e receberam: ${nomes.join(', ')}`,
