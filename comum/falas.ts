@@ -15,7 +15,15 @@ import {
 import { ganhoDoClipe } from './ganho.ts';
 import { clipeSoa, trilhaSoa } from './ouvidos.ts';
 import { semPontuacao } from './palavras.ts';
-import { type Clipe, fimNoArquivo, meioDe, type Projeto, porInicio, type Trecho } from './projeto.ts';
+import {
+  type Clipe,
+  emComum,
+  fimNoArquivo,
+  meioDe,
+  type Projeto,
+  porInicio,
+  type Trecho,
+} from './projeto.ts';
 
 /** The words of each file, in seconds of the file; null where nobody has heard it. */
 export type Falas = ReadonlyMap<string, readonly PalavraFalada[] | null>;
@@ -152,7 +160,7 @@ function semAbafadas(ditas: readonly Dita[]): Dita[] {
   const forca = ({ nivel, lugar }: Frase): number => nivel + (lugar === 0 ? PREFERENCIA : 0);
   const ouvidas: Frase[] = [];
   for (const frase of faladas.flatMap(emFrases).sort((a, b) => forca(b) - forca(a))) {
-    const outras = ouvidas.filter(({ lugar }) => lugar !== frase.lugar);
+    const outras = ouvidas.filter((outra) => outra.lugar !== frase.lugar && emComum(outra, frase) >= 0);
     const livres = frase.ditas.filter((dita) => !outras.some((outra) => contem(outra, meioDe(dita))));
     if (livres.length > frase.ditas.length / 2) ouvidas.push({ ...frase, ditas: livres });
   }

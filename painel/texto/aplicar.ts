@@ -123,10 +123,14 @@ function legendasDe(fala: FalaAberta): ReturnType<typeof refazerLegendas> {
   const caladas = cartelasDaFala({ clipes: fala.clipes, palavras })
     .flatMap(ditasNoTempo)
     .map(({ inicio, fim }) => ({ inicio, fim }));
+  const comecos = new Set(refeitas.novas.map(({ inicio }) => inicio));
   return {
     ...refeitas,
     // A card that has lost its first words begins at another second of the file.
-    novas: cartelasComEscritas(refeitas.novas, caladas).map(({ _ouvidaAos, ...nova }) => nova),
+    novas: cartelasComEscritas(refeitas.novas, caladas).map((nova) => {
+      const { _ouvidaAos, ...semSegundo } = nova;
+      return comecos.has(nova.inicio) ? nova : semSegundo;
+    }),
     saem: new Map([...refeitas.saem, ...repetidas]),
   };
 }
