@@ -5,8 +5,8 @@ import { deixouVinculadas } from './quem-ficou.ts';
 
 type Campos = Partial<Clipe>;
 
-/** A camera and its microphone, cut at the first second. */
-function filme(campos: { camera?: Campos; microfone?: Campos; trilha?: Partial<Trilha> }): {
+/** A camera and its microphone, or two, cut at the first second. */
+function filme(campos: { camera?: Campos; microfone?: Campos; outro?: Campos; trilha?: Partial<Trilha> }): {
   trilhas: Trilha[];
 } {
   const pedacos = (caminho: string, segundo: Campos = {}): Clipe[] => [
@@ -31,6 +31,12 @@ function filme(campos: { camera?: Campos; microfone?: Campos; trilha?: Partial<T
         clipes: pedacos('mic', campos.microfone),
         ...campos.trilha,
       },
+      {
+        ...TRILHA_PADRAO,
+        id: 'b',
+        tipo: 'audio',
+        clipes: campos.outro ? pedacos('outro', campos.outro) : [],
+      },
     ],
   };
 }
@@ -46,6 +52,12 @@ test('a voice is left behind when its linked picture moves alone, and only where
       [false, { camera: { inicio: 0.77 }, microfone: { inicio: 0.77 } }],
       [false, { camera: { inicio: 2, entrada: 2, saida: 7 } }],
       [false, { camera: { inicio: 0.5 } }, { camera: { inicio: 0.77 } }],
+      // The first of two microphones is cut like the camera before it.
+      [
+        false,
+        { camera: { inicio: 0.77 }, microfone: { inicio: 0.77 }, outro: {} },
+        { camera: { inicio: 0.77 }, outro: {} },
+      ],
       [false, { camera: { inicio: 0.77 } }, { microfone: { mudo: true } }],
       [false, { camera: { inicio: 0.77 } }, { trilha: { trancada: true } }],
       [false, { camera: { inicio: 0.77 } }, { microfone: { grupo: 'outro' } }],

@@ -1,5 +1,6 @@
 // Who has stayed behind when an edit moved others. Each clip is compared with itself as it was before.
 
+import { agrupar } from '../../comum/agrupar.ts';
 import { andamJuntos, emSincronia, tempoNaTimeline } from '../../comum/clipes.ts';
 import { clipesOuvidos } from '../../comum/falas.ts';
 import { type Clipe, fimDoClipe, fimNoArquivo, type Projeto, type Trilha } from '../../comum/projeto.ts';
@@ -11,31 +12,41 @@ const QUASE = 0.01;
 
 export type Destino = 'ficou' | 'andou' | 'sumiu';
 
-/** Whether a clip has moved, and a voice that is linked to it and ran in step with it has not. */
+/**
+ * Whether a clip has moved, and a voice that is linked to it and ran in step with it has not. One that has come back into step
+ * with another of its linked clips makes right what an earlier edit has left.
+ */
 export function deixouVinculadas(antes: Filme, agora: Filme): boolean {
   const destinoDe = compararCom(agora);
-  const andaram = antes.trilhas
-    .flatMap(({ clipes }) => clipes)
-    .filter((clipe) => clipe.grupo && destinoDe(clipe) === 'andou');
-  return clipesOuvidos(antes).some(
-    ({ trilha, clipe: voz }) =>
-      ehVozLivre(trilha) &&
-      destinoDe(voz) === 'ficou' &&
-      andaram.some((clipe) => clipe.grupo === voz.grupo && emCompasso(clipe, voz)),
+  const atuais = porId(agora);
+  const vozes = new Set(
+    clipesOuvidos(antes).flatMap(({ trilha, clipe }) => (ehVozLivre(trilha) ? clipe : [])),
   );
+  const vinculados = antes.trilhas.flatMap(({ clipes }) => clipes.filter(({ grupo }) => grupo));
+  return [...agrupar(vinculados, ({ grupo }) => grupo).values()].some((juntos) => {
+    const ficaram = juntos.filter((clipe) => destinoDe(clipe) === 'ficou');
+    const deixou = (clipe: Clipe): boolean => ficaram.some((um) => vozes.has(um) && emCompasso(clipe, um));
+    const voltou = (clipe: Clipe): boolean =>
+      ficaram.some((um) => !emCompasso(clipe, um) && emCompasso(atuais.get(clipe._id)!, um));
+    return juntos.some((clipe) => destinoDe(clipe) === 'andou' && deixou(clipe) && !voltou(clipe));
+  });
 }
 
 /** Tells what has become of a clip by now. One that was only trimmed stays, as long as the rest of it plays when it did. */
-export function compararCom({ trilhas }: Filme): (era: Clipe) => Destino {
-  const agora = new Map(trilhas.flatMap(({ clipes }) => clipes.map((clipe) => [clipe._id, clipe])));
+export function compararCom(agora: Filme): (era: Clipe) => Destino {
+  const atuais = porId(agora);
   return (era) => {
-    const clipe = agora.get(era._id);
+    const clipe = atuais.get(era._id);
     if (!clipe) return 'sumiu';
     const pontas = [Math.max(era.entrada, clipe.entrada), Math.min(fimNoArquivo(era), fimNoArquivo(clipe))];
     return pontas.some((t) => Math.abs(tempoNaTimeline(clipe, t) - tempoNaTimeline(era, t)) > QUASE)
       ? 'andou'
       : 'ficou';
   };
+}
+
+function porId({ trilhas }: Filme): ReadonlyMap<unknown, Clipe> {
+  return new Map(trilhas.flatMap(({ clipes }) => clipes.map((clipe) => [clipe._id, clipe])));
 }
 
 /** Of different files, nothing tells how far apart they were begun. But what was cut together begins or ends together. */
