@@ -24,11 +24,11 @@ export function deixouVinculadas(antes: Filme, agora: Filme): boolean {
   );
   const vinculados = antes.trilhas.flatMap(({ clipes }) => clipes.filter(({ grupo }) => grupo));
   return [...agrupar(vinculados, ({ grupo }) => grupo).values()].some((juntos) => {
-    const ficaram = juntos.filter((clipe) => destinoDe(clipe) === 'ficou');
+    const { ficou: ficaram = [], andou: andaram = [] } = Object.fromEntries(agrupar(juntos, destinoDe));
     const deixou = (clipe: Clipe): boolean => ficaram.some((um) => vozes.has(um) && emCompasso(clipe, um));
     const voltou = (clipe: Clipe): boolean =>
       ficaram.some((um) => !emCompasso(clipe, um) && emCompasso(atuais.get(clipe._id)!, um));
-    return juntos.some((clipe) => destinoDe(clipe) === 'andou' && deixou(clipe) && !voltou(clipe));
+    return andaram.some((clipe) => deixou(clipe) && !voltou(clipe));
   });
 }
 

@@ -34,11 +34,12 @@ export async function avisarSeVozesFicam(eram?: ReadonlyMap<Clipe, Clipe>): Prom
  * the camera may also be gone.
  */
 async function deixouSoltas(antes: Filme, simples: boolean): Promise<boolean> {
+  const soltos = new Set(clipesOuvidos(antes).flatMap(({ clipe }) => (clipe.grupo ? [] : clipe)));
+  if (!soltos.size) return false;
   const mudou = (destino: Destino): boolean => destino === 'andou' || (simples && destino === 'sumiu');
   const aoSair = compararCom(APP.projeto);
   const calada = (clipe: Clipe, trilha: Trilha): boolean =>
     trilha.tipo === 'video' && (clipe.mudo || !trilhaSoa(trilha, antes.trilhas)) && mudou(aoSair(clipe));
-  const soltos = new Set(clipesOuvidos(antes).flatMap(({ clipe }) => (clipe.grupo ? [] : clipe)));
   const contam = comClipes(antes, (clipe, trilha) =>
     soltos.has(clipe) || calada(clipe, trilha) ? clipe : [],
   );
