@@ -1,7 +1,7 @@
 // The one road by which another project record takes the place of the open one.
 
 import type { Projeto } from '../../comum/projeto.ts';
-import { APP, type SelecaoMarcada } from './estado.ts';
+import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { darIds } from './projeto.ts';
 import { fecharRajadas } from './rajadas.ts';
@@ -13,8 +13,8 @@ export type Troca =
   | { motivo: 'abrir' | 'novo' | 'rascunho'; arquivo?: string }
   /** The same one as it was before: undo, redo, an edit that failed. */
   | { motivo: 'passo' | 'falha'; selecao: SelecaoMarcada | null }
-  /** The same one as somebody else wrote it. */
-  | { motivo: 'fora' };
+  /** The same one as somebody else wrote it. What is selected stays so, unless something else is named. */
+  | { motivo: 'fora'; selecao?: Selecao | undefined };
 
 /** False, after the person was told, when the open project has to stay: its work would be lost. */
 export function trocarProjeto(projeto: Projeto, troca: Troca): boolean {
@@ -26,6 +26,7 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): boolean {
   if (troca.motivo === 'fora') {
     mantendoSelecao(() => {
       APP.projeto = projeto;
+      APP.selecao = troca.selecao ?? APP.selecao;
     });
   } else if ('selecao' in troca) {
     APP.projeto = projeto;

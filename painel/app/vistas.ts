@@ -20,8 +20,8 @@ export type Vistas = {
   acabarComOFilme: (antes: string) => void;
   /** The person has changed the project. */
   aoEditar: () => void;
-  /** The field of the card's text in which the person is writing. Null also while they are in another window. */
-  campoDaCartela: () => Element | null;
+  /** The field of a card's text that holds the caret, also while the person is in another window. */
+  campoDaCartela: () => HTMLTextAreaElement | null;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
   abandonarArrasto: () => void;
   /** The playhead, in seconds. */

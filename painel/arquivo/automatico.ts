@@ -41,7 +41,7 @@ export function agendarAutosave(): void {
 /** Writes the draft at once, and the file as soon as may be: also when the project has been left by then. */
 export function escreverPendentes(): Promise<void> {
   escreverRascunhoPendente();
-  return escreverArquivo();
+  return escreverArquivo(true);
 }
 
 /**
@@ -150,20 +150,20 @@ function avisarQueNaoCabe(): void {
   );
 }
 
-function escreverArquivo(): Promise<void> {
+function escreverArquivo(urgente = false): Promise<void> {
   window.clearTimeout(autosaveAgendado);
   const sessao = sessaoAberta();
   // Nothing is lost by a failure: the draft stays, and the mark goes on saying "não salvo".
   return naFila(async () => {
-    if (!soFoiEsvaziado(retratar(sessao))) await autosalvar(sessao);
+    if (!soFoiEsvaziado(retratar(sessao))) await autosalvar(sessao, urgente);
   }).catch(() => {});
 }
 
-async function autosalvar(sessao: Sessao): Promise<void> {
+async function autosalvar(sessao: Sessao, urgente = false): Promise<void> {
   if (!temOQueSalvar(sessao)) return;
-  const livre = await conferirArquivo(sessao);
-  // Half a drag is no state of the project: it may yet come to nothing.
-  if (!sessao.deixada && arrastoEmCurso()) return agendarAutosave();
+  const livre = await conferirArquivo(sessao, urgente);
+  // Half a drag is no state of the project: it may yet come to nothing. So may the change that waits for the person.
+  if (!sessao.deixada && (arrastoEmCurso() || sessao.esperaPor)) return agendarAutosave();
   const retrato = retratar(sessao);
   if (!livre || !temOQueSalvar(sessao, retrato)) return;
   const { texto, arquivo } = retrato;

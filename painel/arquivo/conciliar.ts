@@ -14,6 +14,7 @@ import { VISTAS } from '../app/vistas.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { completarLido, digital } from './conteudo.ts';
+import { cursorEm, porCursor } from './cursor.ts';
 import { type Lido, olhar } from './disco.ts';
 import { juntarProjetos, reconhecerClipes } from './juntar.ts';
 import { marcarSujo } from './marca.ts';
@@ -43,7 +44,8 @@ export async function conciliarComArquivo(
   const { escritas, versao, base, esperaPor } = sessao;
   if (escritas % 2) return false;
   // Reading and joining a long project at every check would hold up the typing.
-  if (esperaPor && esperaPor === VISTAS.campoDaCartela() && !urgente) return false;
+  if (esperaPor && esperaPor === campoEmUso() && !urgente) return false;
+  sessao.esperaPor = null;
   const arquivo = arquivoDa(sessao);
   // Once the person has taken their edits back, the change that these held back can come in.
   if (sessao.retida && !temEdicoes(sessao)) sessao.mtime = null;
@@ -100,8 +102,7 @@ function conciliar(sessao: Sessao, lido: Lido, reacoes: Reacoes, urgente: boolea
     reter(sessao, reacoes);
     return true;
   }
-  const tiraOCampo = chegada && !urgente && !cartelaFicaEm(chegada.projeto);
-  sessao.esperaPor = tiraOCampo ? VISTAS.campoDaCartela() : null;
+  if (chegada && !urgente && !cartelaFicaEm(chegada.projeto)) sessao.esperaPor = campoEmUso();
   if (sessao.esperaPor) return false;
   if (chegada) acolher(chegada.projeto);
   anotarSalvo(sessao, arquivo, chegada?.semEdicoes ?? instantaneo(), lido.digital);
@@ -142,8 +143,16 @@ function juntarEdicoes(
   return projeto && { projeto, semEdicoes };
 }
 
+/** Whoever looks at another window, perhaps the agent's, wants to see the change. */
+function campoEmUso(): Element | null {
+  return document.hasFocus() ? VISTAS.campoDaCartela() : null;
+}
+
 function acolher(projeto: Projeto): void {
   registrarPasso(fotografar(chave('mudança de fora')));
-  trocarProjeto(projeto, { motivo: 'fora' });
+  const campo = cartelaFicaEm(projeto) ? null : VISTAS.campoDaCartela();
+  const cursor = campo && cursorEm(projeto, campo);
+  trocarProjeto(projeto, { motivo: 'fora', selecao: cursor?.selecao });
+  if (cursor) porCursor(cursor);
   aviso(T('atualizado ao vivo'));
 }

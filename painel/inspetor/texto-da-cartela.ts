@@ -72,10 +72,9 @@ export function conferirVisita(): void {
   if (visita?.campo !== document.activeElement) encerrarVisita();
 }
 
-/** The one in which the person is writing: not while they are in another window. */
-export function campoDaCartela(): Element | null {
-  const campo = visita?.campo;
-  return campo && campo === document.activeElement && document.hasFocus() ? campo : null;
+/** The one that holds the caret. */
+export function campoDaCartela(): HTMLTextAreaElement | null {
+  return visita?.campo === document.activeElement ? (visita?.campo ?? null) : null;
 }
 
 /** What they say, and what has just been taken out of them: in order, timed from the card's start. */

@@ -142,11 +142,25 @@ test('captions that an agent makes anew wait for whoever is writing in one, and 
   fingirWhisper({
     segmentos: [['alugamos', 'um', 'galpão'].map((texto, i): Dito => [` ${texto}`, i * 300, (i + 1) * 300])],
   });
-  const sair: [como: string, (campo: Locator) => Promise<unknown>][] = [
-    ['a click elsewhere', (campo) => campo.blur()],
-    ['a save', (campo) => campo.press('ControlOrMeta+s')],
+  const emOutraJanela = (campo: Locator) =>
+    campo.evaluate(() => void Object.defineProperty(document, 'hasFocus', { value: () => false }));
+  const reabrir = (campo: Locator) =>
+    campo.evaluate(() => window.abrirProjeto(window.APP.arquivoProjeto ?? ''));
+  // Who hasn't left the field writes on at the same word: outside, a letter would be a shortcut. What one case has
+  // corrected is in the vocabulary from then on, so each writes another verb.
+  const sair: [
+    como: string,
+    verbo: string,
+    deixar: (campo: Locator) => Promise<unknown>,
+    segue: string,
+    desfazer: number,
+  ][] = [
+    ['a click elsewhere', 'largamos', (campo) => campo.blur(), '', 1],
+    ['a save', 'vendemos', (campo) => campo.press('ControlOrMeta+s'), ' caro', 2],
+    ['a look at another window', 'trocamos', emOutraJanela, 'zinho', 2],
+    ['opening a project', 'fechamos', reabrir, '', 0],
   ];
-  for (const [como, deixar] of sair) {
+  for (const [como, verbo, deixar, segue, desfazer] of sair) {
     const projeto = await gravarDeFora('legendado');
     await chamar(legendar, { projeto, palavras: 3 });
     const pagina = await abrirPagina(t, { endereco: 'projeto=legendado' });
@@ -162,28 +176,33 @@ test('captions that an agent makes anew wait for whoever is writing in one, and 
       window.pintarInspetor();
     });
     await campo.press('ControlOrMeta+a');
-    await pagina.keyboard.type('largamos um ');
+    await pagina.keyboard.type(`${verbo} um `);
     await Promise.all([pagina.waitForResponse(/api\/projeto\?/), chamar(legendar, { projeto, palavras: 1 })]);
     await quadros(pagina);
     await pagina.keyboard.type('galpão');
-    assert.equal(await campo.inputValue(), 'largamos um galpão', como);
+    assert.equal(await campo.inputValue(), `${verbo} um galpão`, como);
 
     await pagina.unrouteAll();
     await deixar(campo);
-    const novas = ['LARGAMOS', 'UM', 'GALPÃO'];
+    const novas = [verbo.toUpperCase(), 'UM', 'GALPÃO'];
     await esperar(
       `the new captions to reach the page after ${como}`,
       async () => (await dizem()).length === 3,
     );
     assert.deepEqual(await dizem(), novas);
+    await pagina.keyboard.type(segue);
+    novas[2] += segue;
+    await pagina.evaluate(
+      () => document.activeElement instanceof HTMLElement && document.activeElement.blur(),
+    );
     await esperar('both to reach the file', async () =>
       isDeepStrictEqual(
         (await salvo(projeto)).trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
         novas,
       ),
     );
-    await pagina.keyboard.press('ControlOrMeta+z');
-    assert.deepEqual(await dizem(), ['largamos um galpão']);
+    for (let i = 0; i < desfazer; i++) await pagina.keyboard.press('ControlOrMeta+z');
+    assert.deepEqual(await dizem(), desfazer ? [`${verbo} um galpão`] : novas);
   }
 });
 
