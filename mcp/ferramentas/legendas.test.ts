@@ -569,6 +569,20 @@ test('captions that are made anew stay beside the title on their track, and out 
   );
 });
 
+test('a translation that came first keeps its place and its times beside the captions of the speech', async () => {
+  const textos = [{ texto: 'years', inicio: 3.8, fim: 5.9, origem: 'srt', posicao: 'baixo', tamanho: 0.62 }];
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6, { caminho: await fala })] }, { textos }]);
+  await chamar(legendar, { projeto });
+  assert.deepEqual(
+    (await cartelasDe(projeto)).map(({ texto, posicao, fim }) => [texto, posicao, fim]),
+    [
+      ['antes', 'topo', 1.5],
+      ['years', 'baixo', 5.9],
+      ['1984 2001', 'topo', 6],
+    ],
+  );
+});
+
 test('the answer tells by how much captions must move that count from a full hour', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 6)] }]);
   const arquivo = join(dirname(projeto), 'tv.srt');

@@ -12,7 +12,7 @@ import { type Tamanho, tamanhoDoQuadro } from '../../comum/formatos.ts';
 import type { Cartela, Projeto } from '../../comum/projeto.ts';
 import { preencher } from '../../comum/texto.ts';
 import { citar, sabendoOnde, textosSobrepostos } from '../../motor/lib/letras/lugares.ts';
-import { avisos } from './cartelas.ts';
+import { avisos, desencavalarLegendas } from './cartelas.ts';
 
 /** For a text for which the agent has named no place. */
 export function lugarDoTexto(
@@ -35,6 +35,8 @@ export async function porNoQuadro(
   const lugarDelas =
     posicao ?? (await sabendoOnde(quadro, (onde) => posicaoDasLegendas(novas, outras, onde, usual)));
   for (const nova of novas) nova.posicao = lugarDelas;
+  // As the save would. Only now it is known which of them share a place.
+  desencavalarLegendas(projeto);
   const afastados = await sabendoOnde(quadro, (onde) => afastarTitulos(projeto, novas, onde));
   for (const { partes, lugar } of afastados) for (const parte of partes) Object.assign(parte, lugar);
   return avisos(

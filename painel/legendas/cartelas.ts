@@ -15,6 +15,7 @@ import {
   legendasDaFala,
   lugarDoTitulo,
   partirCartela,
+  posicaoDasLegendas,
   revezarLegendas,
   type Saem,
   semCobrirASeguinte,
@@ -70,7 +71,7 @@ export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Ca
 
 /**
  * Captions that look like most of the film's, and are in capitals if those beside them are: all but the ones that `saem`. The
- * first ones look like `criarCartela` tells.
+ * first ones look like `criarCartela` tells, and stand beside those of a subtitle file, which may translate them.
  */
 export function criarLegendas(
   campos: readonly Partial<Cartela>[],
@@ -84,7 +85,7 @@ export function criarLegendas(
   const altas = emCapitais(legendas.filter((legenda) => !saem.has(legenda)));
   // Those that follow the speech word by word stand until the next one begins.
   const seguem = legendas.filter(({ palavras }) => palavras).length > legendas.length / 2;
-  return campos.map((um) => {
+  const novas = campos.map((um) => {
     const nova = comVisual({ ...TEXTO_PADRAO, ...um }, visual);
     const ditas = seguem && !nova.palavras && nova._ditas;
     return {
@@ -93,6 +94,18 @@ export function criarLegendas(
       ...(ditas && { palavras: ditas, _ditas: undefined }),
     };
   });
+  return daFala.length ? novas : emLugarLivre(novas, saem);
+}
+
+/** Captions that nobody has given a place, where they cover no others that are read with them, as in a second language. */
+export function emLugarLivre(
+  novas: readonly Cartela[],
+  saem: { has(cartela: Cartela): boolean } = new Set(),
+): Cartela[] {
+  const outras = cartelasAVista(APP.projeto).filter((cartela) => !saem.has(cartela));
+  const usual = novas[0]?.posicao ?? TEXTO_PADRAO.posicao;
+  const posicao = posicaoDasLegendas(novas, outras, ondeFicam(), usual);
+  return novas.map((nova) => ({ ...nova, posicao }));
 }
 
 /** Onto the caption track, as one undo step. `escolher` selects the first of them by its place. */

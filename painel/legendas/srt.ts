@@ -3,12 +3,10 @@
 import type { RespostaSrtLido } from '../../comum/api.ts';
 import {
   type CorrecoesDoArquivo,
-  cartelasAVista,
   correcoesDoArquivo,
   corrigirCartelas,
   emSeguida,
   lidasCom,
-  posicaoDasLegendas,
   recuoAteOFilme,
   semCobrirASeguinte,
 } from '../../comum/cartelas.ts';
@@ -25,8 +23,8 @@ import { caminhoColado } from '../kit/caminho-colado.ts';
 import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
-import { fontesProntas, ondeFicam } from '../previa.ts';
-import { criarCartela, porLegendas, todasAsCartelas, trilhasCom } from './cartelas.ts';
+import { fontesProntas } from '../previa.ts';
+import { criarCartela, emLugarLivre, porLegendas, todasAsCartelas, trilhasCom } from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
   const textos = todasAsCartelas();
@@ -115,13 +113,8 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
     corrigir(correcoes);
     return;
   }
-  const novas = semCobrirASeguinte(emSeguida(textos)).map((lida) =>
-    criarCartela({ ...lida, origem: 'srt' }, 'legenda'),
-  );
-  // A second language is read along with the first.
-  const outras = cartelasAVista(APP.projeto);
-  const posicao = posicaoDasLegendas(novas, outras, ondeFicam(), novas[0]!.posicao);
-  for (const nova of novas) nova.posicao = posicao;
+  const lidas = semCobrirASeguinte(emSeguida(textos));
+  const novas = emLugarLivre(lidas.map((lida) => criarCartela({ ...lida, origem: 'srt' }, 'legenda')));
   const aoMesmoTempo = lidasCom(todasAsCartelas())(novas);
   porLegendas(chave('importar srt'), novas);
   aviso(

@@ -270,6 +270,29 @@ test('late captions follow their clip, and land nowhere when it or the project i
   }
 });
 
+test('phrases go where they cover neither a translation that came first nor its times', async (t) => {
+  const { pagina } = await abrirCom(t, [
+    { texto: 'hello there', inicio: 2, fim: 4, origem: 'srt', posicao: 'baixo', tamanho: 0.62 },
+  ]);
+  await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { id: 'x' } }));
+  const textos = [
+    { texto: 'Olá', inicio: 1, fim: 2 },
+    { texto: 'para todos', inicio: 2, fim: 3 },
+  ];
+  await pagina.route('**/api/tarefa?id=x', (rota) =>
+    rota.fulfill({ json: { estado: 'pronto', log: '', textos } }),
+  );
+  await executar(pagina, 'legendar');
+  await pagina.locator('#dialogo').getByLabel('Formato').selectOption('bloco');
+  await botao(pagina, 'Detectar').click();
+  await esperarTexto(pagina, '#aviso', '2 cartelas de legenda');
+  assert.deepEqual((await cartelas(pagina, 'texto', 'posicao', 'fim')).sort(), [
+    ['Olá', 'topo', 3],
+    ['hello there', 'baixo', 4],
+    ['para todos', 'topo', 4],
+  ]);
+});
+
 test('the list keeps the caret through pauses and outside edits, and learns when it is left', async (t) => {
   const { pagina, licoes } = await abrirCom(t, [FALADA, { texto: 'fim', inicio: 4, fim: 5 }]);
   await executar(pagina, 'estilo_texto');

@@ -29,15 +29,7 @@ import {
 } from '../../../comum/projeto.ts';
 import * as legibilidade from '../../../motor/lib/fala/legibilidade.ts';
 import { doCache } from '../../../motor/lib/fala/transcricao.ts';
-import {
-  avisos,
-  desencavalarLegendas,
-  fimDe,
-  garantirId,
-  garantirTrilha,
-  removerCartelas,
-  trilhasDeTexto,
-} from '../../projeto.ts';
+import { avisos, fimDe, garantirId, garantirTrilha, removerCartelas, trilhasDeTexto } from '../../projeto.ts';
 
 /** The captions of a file, timed in it, and the clips that play it and are to have them. */
 export type LegendasDoArquivo = { alvos: readonly ClipeNaTrilha[]; cartelas: readonly CartelaDeFala[] };
@@ -70,8 +62,6 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
         todos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
     );
   acrescentar(projeto, novas, trilhaDelas());
-  // As the save would: a word that a cut has left alone may stand for less than a card does.
-  desencavalarLegendas(projeto);
   return {
     novas,
     substituidas: feitas.reduce((soma, feita) => soma + feita.substituidas, 0),
