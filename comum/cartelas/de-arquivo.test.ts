@@ -61,6 +61,19 @@ test("most lines of a film's own file may have been mended, by a program that co
   assert.equal(correcoesDoArquivo(cartelas, emEspanhol), null);
 });
 
+test("a caption whose line was divided in the film's own file keeps all its words", () => {
+  const cartelas = ['USE O COBRIN NA LOJA', 'TODO DIA', 'ATÉ LOGO', 'TCHAU'].map((texto, i) =>
+    normalizarTexto({ texto, inicio: i, fim: i + 1, _ouvidaEm: 'fala.mp4' }),
+  );
+  const [, ...outras] = cartelas.map(({ texto, inicio, fim }) => lida(texto, inicio, fim));
+  const correcoes = correcoesDoArquivo(cartelas, [
+    lida('USE O QUOBRIN', 0, 0.6),
+    lida('NA LOJA', 0.6, 1),
+    ...outras,
+  ])!;
+  assert.deepEqual([[...correcoes.textos.values()], correcoes.soltas], [['USE O QUOBRIN NA LOJA'], []]);
+});
+
 test("lines that were joined or deleted in a film's own file are so in the film", () => {
   const palavras = 'UM DOIS TRÊS QUATRO CINCO SEIS SETE OITO NOVE'.split(' ');
   const linhas = palavras.map((texto, i) => lida(texto, i, i + 1));

@@ -55,14 +55,22 @@ export function correcoesDoArquivo(
   const escritas = cartelas.filter(({ texto }) => texto.trim());
   const pares = cartelasDeCada(lidas, escritas);
   if (!pares) return null;
-  const mudadas = [...pares].filter(
-    ([lida, cartela]) => emPalavras(lida.texto) !== emPalavras(cartela.texto),
-  );
+  const semPar = lidas.filter((lida) => !pares.has(lida));
+  const divididas = new Set<LegendaLida>();
+  const mudadas = [...pares]
+    .map(([lida, cartela]): [LegendaLida, Cartela] => {
+      const restos = semPar.filter((resto) => dividiu(lida, cartela, resto));
+      if (!restos.length) return [lida, cartela];
+      for (const resto of restos) divididas.add(resto);
+      const { inicio, fim } = cartela;
+      return [{ inicio, fim, texto: [lida, ...restos].map(({ texto }) => texto).join(' ') }, cartela];
+    })
+    .filter(([lida, cartela]) => emPalavras(lida.texto) !== emPalavras(cartela.texto));
   const textos = mudadas.map(([lida, cartela]): [Cartela, string] => {
     const { texto, linhas = [texto] } = lida;
     return [cartela, ehLegenda(cartela) ? texto : linhas.join('\n')];
   });
-  const soltas = lidas.filter((lida) => !pares.has(lida));
+  const soltas = semPar.filter((lida) => !divididas.has(lida));
 
   const comPar = new Set(pares.values());
   const legendas = escritas.filter(ehLegenda);
@@ -107,6 +115,16 @@ function cartelasDeCada(
   parear(({ fim }, lida) => Math.abs(fim - lida.fim) <= MESMO_INICIO);
   parear(() => true);
   return pares;
+}
+
+/** Whether somebody has put the rest of a card's words into a cue of its own: the card still reads them all. */
+function dividiu(lida: LegendaLida, cartela: Cartela, resto: LegendaLida): boolean {
+  return (
+    resto.inicio > lida.inicio &&
+    resto.fim < cartela.fim + MESMO_INICIO &&
+    temQuaseTodas(cartela.texto, resto.texto) &&
+    !temQuaseTodas(lida.texto, resto.texto)
+  );
 }
 
 /** Whether this cue, which begins with a card, also reads another caption that stood behind that. */
