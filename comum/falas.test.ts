@@ -21,6 +21,12 @@ const FALAS = new Map<string, PalavraFalada[]>(
     // Each of two microphones hears the other speaker, too.
     pergunta: [...falar('e o que você faz', 1), ...falar('eu caço', 6, -27)],
     resposta: [...falar('é que você faz', 1, -27), ...falar('eu asso pão', 6)],
+    // A quick answer, which the first doesn't hear.
+    perguntas: [...falar('já vendeu algum', 1), ...falar('e foi caro', 3)],
+    sim: [...falar('já vendeu algum', 1, -40), ...falar('sim', 2.5), ...falar('e foi caro', 3, -40)],
+    // They sit close together.
+    perto: [...falar('o que faz', 1), ...falar('eu caço', 4, -26), ...falar('que bom', 6.5)],
+    junto: [...falar('o que faz', 1, -26), ...falar('eu asso pão', 4), ...falar('que bom', 6.5, -26)],
   }),
 );
 
@@ -88,6 +94,16 @@ test('of what is said at the same time, the louder counts, and nothing that nobo
         },
       ],
       '1: bom dia gente 4: bom dia gente',
+    ],
+    [
+      'one word between two questions',
+      [som({ caminho: 'perguntas' }), som({ caminho: 'sim' })],
+      '1: já vendeu algum sim e foi caro',
+    ],
+    [
+      'an answer that both microphones hear well',
+      [som({ caminho: 'perto' }), som({ caminho: 'junto' })],
+      '1: o que faz 4: eu asso pão 6.5: que bom',
     ],
     [
       'a short answer, from which the pause before it was cut',

@@ -15,6 +15,7 @@ import {
 import { ganhoDoClipe } from './ganho.ts';
 import { clipeSoa, trilhaSoa } from './ouvidos.ts';
 import { semPontuacao } from './palavras.ts';
+import { porSegundo } from './por-segundo.ts';
 import {
   type Clipe,
   emComum,
@@ -165,23 +166,37 @@ function semAbafadas(ditas: readonly Dita[]): Dita[] {
     if (livres.length > frase.ditas.length / 2) ouvidas.push({ ...frase, ditas: livres });
   }
   const restam = new Set(ouvidas.flatMap((frase) => frase.ditas));
-  return faladas.flatMap((suas) => semFundo(suas, restam));
+  const caladas = porSegundo(ditas.filter((dita) => !restam.has(dita)));
+  const vence = (dita: Dita): boolean =>
+    caladas(dita.inicio, dita.fim).some(
+      (calada) =>
+        calada.trilha !== dita.trilha && (contem(dita, meioDe(calada)) || contem(calada, meioDe(dita))),
+    );
+  return faladas.flatMap((suas) => semFundo(suas, restam, vence));
 }
 
 /** `lugar` is that of their track. */
 export function emFrases(ditas: readonly Dita[], lugar = 0): Frase[] {
-  const vozes = ditas.map((_, i) => nivelMediano(ditas.slice(Math.max(0, i - AO_REDOR), i + AO_REDOR + 1)));
   const frases: Frase[] = [];
   for (const [i, dita] of ditas.entries()) {
     const { inicio, fim } = dita;
     const frase = frases.at(-1);
     const seguem = frase && inicio - frase.fim <= PAUSA_DE_FRASE && !pausaNoArquivo(ditas[i - 1]!, dita);
-    if (seguem && Math.abs(vozes[i]! - vozes[i - 1]!) < OUTRA_VOZ) {
+    if (seguem && !mudaAVoz(ditas, i)) {
       frase.ditas.push(dita);
       frase.fim = Math.max(frase.fim, fim);
     } else frases.push({ inicio, fim, lugar, nivel: 0, ditas: [dita] });
   }
   return frases.map((frase) => ({ ...frase, nivel: nivelMediano(frase.ditas) }));
+}
+
+/** An answer may be a single word, and any voice drops a few of its own: the louder of the next words tells that it goes on. */
+function mudaAVoz(ditas: readonly Dita[], i: number): boolean {
+  const maior = (de: number, ate: number): number =>
+    Math.max(...ditas.slice(Math.max(0, de), ate).map(({ nivel }) => nivel));
+  return [1, AO_REDOR].every(
+    (quantas) => Math.abs(maior(i - quantas, i) - maior(i, i + quantas)) >= OUTRA_VOZ,
+  );
 }
 
 /** Where a pause was cut, the question before it and the answer behind it touch. */
@@ -195,8 +210,15 @@ function nivelMediano(ditas: readonly Dita[]): number {
   return niveis[niveis.length >> 1]!;
 }
 
-/** What a track says between words that nobody hears is background too, unless it is louder: a voice pauses over it. */
-function semFundo(ditas: readonly Dita[], ouvidas: ReadonlySet<Dita>): Dita[] {
+/**
+ * What a track says between words that nobody hears is background too, unless it is louder: a voice pauses over it. Where most
+ * of it silences another track, no voice pauses: two microphones have recorded the line, and the film would lose it.
+ */
+function semFundo(
+  ditas: readonly Dita[],
+  ouvidas: ReadonlySet<Dita>,
+  vence: (dita: Dita) => boolean,
+): Dita[] {
   const emCorridas: Dita[][] = [];
   for (const [i, dita] of ditas.entries())
     if (i && ouvidas.has(dita) === ouvidas.has(ditas[i - 1]!)) emCorridas.at(-1)!.push(dita);
@@ -208,7 +230,7 @@ function semFundo(ditas: readonly Dita[], ouvidas: ReadonlySet<Dita>): Dita[] {
     const dura = (depois?.[0] ?? corrida.at(-1)!).inicio - (antes?.at(-1)?.fim ?? corrida[0]!.inicio);
     const cabe = dura <= (antes && depois ? SO_O_FUNDO.entre : SO_O_FUNDO.naPonta);
     const fundo = abafadas.length && cabe && nivelMediano(corrida) < nivelMediano(abafadas) + OUTRA_VOZ;
-    return fundo ? [] : corrida;
+    return fundo && corrida.filter(vence).length <= corrida.length / 2 ? [] : corrida;
   });
 }
 
