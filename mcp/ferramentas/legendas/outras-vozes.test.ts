@@ -20,6 +20,7 @@ test('the tracks are named on which somebody else speaks, and not what only soun
     ['musica', [{ inicio: 0, fim: 30 }]],
     ['recado', [{ inicio: 0, fim: 8 }]],
     ['perguntas', [{ inicio: 30, fim: 32 }]],
+    ['eva', [{ inicio: 0, fim: 30 }]],
   ]);
   const clipe = (caminho: string, dura: number, campos: Partial<Clipe> = {}): Esboco => ({
     ...(caminho !== 'conversa' && caminho !== 'ruido' && { tipo: 'audio' }),
@@ -41,6 +42,12 @@ test('the tracks are named on which somebody else speaks, and not what only soun
     ],
     ['a sentence over noise', [clipe('ruido', 60), clipe('recado', 8)], true, ['recado']],
     ['an interview', [...dupla, legendas('ana')], false, ['rui']],
+    [
+      'one whose second microphone nobody has heard',
+      [clipe('ana', 30, { grupo: 'g' }), clipe('eva', 30, { grupo: 'g' }), legendas('ana')],
+      true,
+      ['eva'],
+    ],
     [
       'one with short questions',
       [clipe('ana', 33), clipe('perguntas', 33), legendas('ana')],

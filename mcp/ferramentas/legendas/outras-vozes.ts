@@ -12,6 +12,7 @@ import {
   unidos,
 } from '../../../comum/clipes.ts';
 import { arquivosOuvidos, clipesOuvidos, ditasDe, type Falas } from '../../../comum/falas.ts';
+import { outrosMicrofones } from '../../../comum/microfones.ts';
 import type { Clipe, Projeto, Trecho, Trilha } from '../../../comum/projeto.ts';
 import { trechosComSom } from '../../../motor/lib/analise/cortes.ts';
 import { doCache } from '../../../motor/lib/fala/transcricao.ts';
@@ -65,10 +66,13 @@ export function outrasFaladas(
   const lidas = unidos(legendas);
   const ditas = agrupar(ditasDe(projeto, falas), ({ clipe }) => clipe.caminho);
   const daqui = new Set(alvo.clipes.map(({ caminho }) => caminho));
+  const microfones = outrosMicrofones(projeto, alvo.clipes);
   const ficouDeFora = (arquivo: string, lugares: readonly ClipeNaTrilha[]): boolean => {
     if (daqui.has(arquivo)) return false;
     if (legendados.has(arquivo)) return doFilme;
     const suas = unidos(ditas.get(arquivo) ?? lugares.flatMap(({ clipe }) => somDe(clipe, comSom)));
+    // The captions hold what the first microphone has caught of somebody who speaks into this one.
+    if (microfones.includes(arquivo) && !falas.get(arquivo)) return suas.length > 0;
     return segundos(emAmbasAsListas(suas, lidas)) < LIDO * segundos(suas);
   };
   const arquivos = agrupar(clipesOuvidos(projeto), ({ clipe }) => clipe.caminho);
