@@ -53,3 +53,20 @@ test('of people with a microphone each, everybody gets the captions of what they
     assert.deepEqual(restos, fica === undefined ? [] : [fica], caso);
   }
 });
+
+test("a microphone's captions take the place of those that a muted camera had", () => {
+  const camera = (mudo: boolean): Trilha => ({
+    ...TRILHA_PADRAO,
+    clipes: [normalizarClipe({ caminho: 'camera', saida: 6, _duracaoArquivo: 6, grupo: 'g', mudo })],
+  });
+  const { trilhas } = filme({});
+  for (const cartela of trilhas[2]!.textos) cartela._ouvidaEm = 'camera';
+  const [ana, rui] = trilhas.map(({ clipes }) => clipes);
+  const ficam = (mudo: boolean, clipes: Clipe[]): string[] =>
+    [...linhasDosOutros({ trilhas: [camera(mudo), ...trilhas] }, clipes, FALAS).repetidas.values()].map(
+      (partes) => partes.map(({ texto }) => texto).join('|'),
+    );
+  assert.deepEqual(ficam(true, ana!), ['EU CAÇO']);
+  assert.deepEqual(ficam(true, rui!), ['VOCÊ FAZ']);
+  assert.deepEqual(ficam(false, ana!), []);
+});

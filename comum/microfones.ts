@@ -4,9 +4,9 @@ import type { PalavraFalada } from './api.ts';
 import { comPostas } from './cartelas/ditas.ts';
 import { emPartes } from './cartelas/partes.ts';
 import { comSegundo, ditasNoTempo, type Saem } from './cartelas.ts';
-import { clipesOuvidos, type Dita, ditasPorForca, type Falas } from './falas.ts';
+import { clipesOuvidos, ditasPorForca, emFrases, type Falas } from './falas.ts';
 import { porSegundo } from './por-segundo.ts';
-import { type Clipe, contem, meioDe, type Projeto } from './projeto.ts';
+import { type Clipe, contem, meioDe, type Projeto, porInicio, type Trecho } from './projeto.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
@@ -24,7 +24,8 @@ export function outrosMicrofones(filme: Filme, clipes: Clipes): string[] {
 
 /**
  * The louder one says each line, as far as the others were heard by now. Answers the words of these clips' file that the film
- * doesn't hear from it, and those captions of the others that write what this one says: they were made before it was heard.
+ * doesn't hear from it, and those captions of the others that write what this one says: they were made before it was heard, or
+ * in a camera that is muted now.
  */
 export function linhasDosOutros(
   filme: Filme,
@@ -42,11 +43,23 @@ export function linhasDosOutros(
     const abafadas = todas.filter((dita) => dita.clipe.caminho === outro && !contam.has(dita));
     return [...legendasDe(filme, outro, abafadas)];
   });
-  return { deOutros, repetidas: new Map(repetidas) };
+  const { todas } = ditasPorForca(filme, new Map([[caminho, palavras]]));
+  const frases = emFrases(todas.filter(({ palavra }) => !deOutros.has(palavra)).sort(porInicio));
+  const daCamera = camerasMudas(filme, clipes).flatMap((camera) => [...legendasDe(filme, camera, frases)]);
+  return { deOutros, repetidas: new Map([...repetidas, ...daCamera]) };
 }
 
-/** The captions of a file that write these words, each with what it writes beside them. */
-function legendasDe(filme: Filme, arquivo: string, ditas: readonly Dita[]): Saem {
+/** The films that are linked to these clips and not heard. */
+function camerasMudas(filme: Filme, clipes: Clipes): string[] {
+  const ouvidos = new Set(clipesOuvidos(filme).map(({ clipe }) => clipe.caminho));
+  const grupos = new Set(clipes.flatMap(({ grupo }) => grupo || []));
+  const deVideo = filme.trilhas.flatMap((trilha) => (trilha.tipo === 'video' ? trilha.clipes : []));
+  const juntos = deVideo.filter(({ grupo }) => grupo && grupos.has(grupo)).map(({ caminho }) => caminho);
+  return [...new Set(juntos)].filter((caminho) => !ouvidos.has(caminho));
+}
+
+/** The captions of a file that write what is said then, each with what it writes beside that. */
+function legendasDe(filme: Filme, arquivo: string, ditas: readonly Trecho[]): Saem {
   const em = porSegundo(ditas);
   const legendas = filme.trilhas.flatMap(({ textos, trancada }) => (trancada ? [] : textos));
   return new Map(

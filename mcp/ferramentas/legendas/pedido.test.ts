@@ -21,6 +21,12 @@ test('who names neither track nor clip means the sound in which the film is hear
     ],
     ['a camera that is heard', [{ clipes: clipe('camera', { grupo: 'g' }) }, microfone], {}, 'camera'],
     ['separated sound', [camera, som('camera', { grupo: 'g' }), microfone], {}, 'camera'],
+    [
+      'a muted camera whose captions somebody may have corrected',
+      [camera, microfone, { textos: [{ texto: 'oi', inicio: 1, fim: 2, _ouvidaEm: 'camera' }] }],
+      {},
+      'camera',
+    ],
     ['a camera that is asked for', [camera, microfone], { trilha: 't0' }, 'camera'],
     ['a clip that is asked for', [camera, microfone], { clipe: 0 }, 'camera'],
     [

@@ -1,5 +1,6 @@
 // What a call of `legendar` asks for: captions of which clips, and whether those that they have only get another look.
 
+import { legendasDaFala } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
 import { clipesOuvidos } from '../../../comum/falas.ts';
 import { quemSoa, vozDe } from '../../../comum/ouvidos.ts';
@@ -70,6 +71,9 @@ function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Tri
   const [ouvidos, daVoz] = [clipesOuvidos(projeto), vozDe(filme)];
   const arquivos = new Set(filme.clipes.map(({ caminho }) => caminho));
   const seus = ouvidos.filter((um) => daVoz(um.clipe, um.trilha));
+  const legendas = legendasDaFala(projeto);
+  // The person may have corrected those that the camera has.
+  if (legendas.length && legendas.every(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))) return filme;
   // Separated sound says what its film does.
   if (seus.some((um) => arquivos.has(um.clipe.caminho))) return filme;
   return (seus[0] ?? ouvidos.find(({ trilha }) => trilha.tipo === 'audio'))?.trilha ?? filme;

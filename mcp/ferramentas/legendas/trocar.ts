@@ -131,7 +131,7 @@ async function repartirLinhas(
 ): Promise<ReturnType<typeof linhasDosOutros>> {
   const outros = outrosMicrofones(projeto, clipes);
   const falas = new Map<string, readonly PalavraFalada[] | null>();
-  for (const caminho of outros.length ? [clipes[0]!.caminho, ...outros] : [])
+  for (const caminho of [clipes[0]!.caminho, ...outros])
     falas.set(caminho, (await doCache(caminho))?.palavras ?? null);
   return linhasDosOutros(projeto, clipes, falas);
 }
