@@ -54,7 +54,7 @@ test('of people with a microphone each, everybody gets the captions of what they
   }
 });
 
-test("a microphone's captions take the place of those that a muted camera had", () => {
+test('a muted camera and its microphones have one set of captions, whoever is captioned first', () => {
   const camera = (mudo: boolean): Trilha => ({
     ...TRILHA_PADRAO,
     clipes: [normalizarClipe({ caminho: 'camera', saida: 6, _duracaoArquivo: 6, grupo: 'g', mudo })],
@@ -69,4 +69,15 @@ test("a microphone's captions take the place of those that a muted camera had", 
   assert.deepEqual(ficam(true, ana!), ['EU CAÇO']);
   assert.deepEqual(ficam(true, rui!), ['VOCÊ FAZ']);
   assert.deepEqual(ficam(false, ana!), []);
+
+  // Nor does the camera write over what they have.
+  for (const cartela of trilhas[2]!.textos) cartela._ouvidaEm = 'ana';
+  const falas = new Map([['camera', falar('o que você faz ah é eu caço', 1, -20)]]);
+  const daCamera = (mudo: boolean): string => {
+    const muda = camera(mudo);
+    const { deOutros } = linhasDosOutros({ trilhas: [muda, ...trilhas] }, muda.clipes, falas);
+    return [...deOutros].map(({ texto }) => texto).join(' ');
+  };
+  assert.equal(daCamera(true), 'você faz eu caço');
+  assert.equal(daCamera(false), '');
 });

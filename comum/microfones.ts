@@ -3,10 +3,14 @@
 import type { PalavraFalada } from './api.ts';
 import { comPostas } from './cartelas/ditas.ts';
 import { emPartes } from './cartelas/partes.ts';
-import { comSegundo, ditasNoTempo, type Saem } from './cartelas.ts';
+import { comSegundo, ditasNoTempo, quemDizEm, type Saem } from './cartelas.ts';
+import { trechoNaTimeline } from './clipes.ts';
 import { clipesOuvidos, ditasPorForca, emFrases, type Falas } from './falas.ts';
 import { porSegundo } from './por-segundo.ts';
 import { type Clipe, contem, meioDe, type Projeto, porInicio, type Trecho } from './projeto.ts';
+
+/** Seconds by which two recordings place the same word apart. */
+const AO_LADO = 0.2;
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
@@ -43,10 +47,35 @@ export function linhasDosOutros(
     const abafadas = todas.filter((dita) => dita.clipe.caminho === outro && !contam.has(dita));
     return [...legendasDe(filme, outro, abafadas)];
   });
-  const { todas } = ditasPorForca(filme, new Map([[caminho, palavras]]));
-  const frases = emFrases(todas.filter(({ palavra }) => !deOutros.has(palavra)).sort(porInicio));
-  const daCamera = camerasMudas(filme, clipes).flatMap((camera) => [...legendasDe(filme, camera, frases)]);
+  for (const palavra of jaLegendadas(filme, clipes, palavras)) deOutros.add(palavra);
+  const daCamera = camerasMudas(filme, clipes).flatMap((camera) => {
+    const { todas } = ditasPorForca(filme, new Map([[caminho, palavras]]));
+    const frases = emFrases(todas.filter(({ palavra }) => !deOutros.has(palavra)).sort(porInicio));
+    return [...legendasDe(filme, camera, frases)];
+  });
   return { deOutros, repetidas: new Map([...repetidas, ...daCamera]) };
+}
+
+/** What a muted camera has heard where its microphones have captions: more would stand over these. */
+function jaLegendadas(filme: Filme, clipes: Clipes, palavras: readonly PalavraFalada[]): PalavraFalada[] {
+  const ouvidos = clipesOuvidos(filme).map(({ clipe }) => clipe);
+  if (ouvidos.some(({ caminho }) => caminho === clipes[0]?.caminho)) return [];
+  const grupos = new Set(clipes.flatMap(({ grupo }) => grupo || []));
+  const microfones = ouvidos.filter(({ grupo }) => grupo && grupos.has(grupo));
+  const arquivos = new Set(microfones.map(({ caminho }) => caminho));
+  const legendas = filme.trilhas.flatMap(({ textos }) => textos);
+  const em = porSegundo(
+    legendas
+      .filter(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))
+      .flatMap(ditasNoTempo)
+      .map(({ inicio, fim }) => ({ inicio: inicio - AO_LADO, fim: fim + AO_LADO })),
+  );
+  const quemDiz = quemDizEm(clipes);
+  return palavras.filter(({ de, ate }) => {
+    const clipe = quemDiz({ inicio: de, fim: ate });
+    const t = clipe && meioDe(trechoNaTimeline(clipe, { inicio: de, fim: ate }));
+    return t !== undefined && em(t).some((dita) => contem(dita, t));
+  });
 }
 
 /** The films that are linked to these clips and not heard. */
