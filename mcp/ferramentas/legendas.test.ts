@@ -638,9 +638,11 @@ test('of two people with a microphone each, everybody gets the captions of what 
     })),
   ]);
   const legendas = [];
+  const escritas: Cartela[][] = [];
   for (const trilha of ['t1', 't2', 't1']) {
     await chamar(legendar, { projeto, trilha });
-    legendas.push((await cartelasDe(projeto)).map(({ texto }) => texto));
+    escritas.push(await cartelasDe(projeto));
+    legendas.push(escritas.at(-1)!.map(({ texto }) => texto));
   }
   // The first time, nobody has heard the other one yet.
   assert.deepEqual(legendas, [
@@ -648,4 +650,14 @@ test('of two people with a microphone each, everybody gets the captions of what 
     ['FAZ QUANTO?', 'MÊS E POUCO.'],
     ['FAZ QUANTO?', 'MÊS E POUCO.'],
   ]);
+
+  // What the editor has made of the faint recording gives way, too.
+  const aberto = await salvo(projeto);
+  aberto.trilhas.at(-1)!.textos = escritas[0]!.map(({ origem, ...cartela }) => cartela);
+  await writeFile(projeto, JSON.stringify(aberto));
+  await chamar(legendar, { projeto, trilha: 't2' });
+  assert.deepEqual(
+    (await cartelasDe(projeto)).map(({ texto }) => texto),
+    ['FAZ QUANTO?', 'MÊS E POUCO.'],
+  );
 });

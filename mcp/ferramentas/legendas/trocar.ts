@@ -56,10 +56,8 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
   const doEditor = trilhasDeTexto(projeto)
     .flatMap(({ textos }) => textos)
     .filter(({ _ouvidaEm, origem }) => _ouvidaEm && origem !== 'legenda')
-    .filter(
-      (cartela) =>
-        feitas.some(({ repetidas }) => repetidas.has(cartela)) ||
-        todos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
+    .filter((cartela) =>
+      todos.some(({ clipe }) => clipe.caminho === cartela._ouvidaEm && dizNele(cartela, clipe)),
     );
   acrescentar(projeto, novas, trilhaDelas());
   return {
@@ -94,7 +92,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     })),
   );
   const { escritas, valem, ...refeitas } = quaisSaem({ ...projeto, trilhas }, fala);
-  const saem = new Map([...refeitas.saem, ...[...repetidas].filter(([{ origem }]) => origem === 'legenda')]);
+  const saem = new Map([...refeitas.saem, ...repetidas]);
   projeto._escritas = escritas;
   const comoEscritas = cartelasComEscritas(doMicrofone, valem);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
@@ -121,7 +119,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     }
     ajustes.push(ajuste);
   }
-  return { novas, substituidas: saem.size, deOutros, repetidas, ajustes };
+  return { novas, substituidas: saem.size, deOutros, ajustes };
 }
 
 /** As far as the other microphones were heard by now. */
