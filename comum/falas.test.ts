@@ -10,6 +10,7 @@ const FALAS = new Map<string, PalavraFalada[]>(
   Object.entries({
     voz: [...falar('bom dia gente', 1), ...falar('hoje tem bolo', 6)],
     canção: falar('lá vem o sol e lá vai o mar e o rio também', 0, -24),
+    caindo: [...falar('bom dia', 1), ...falar('minha gente', 2, -38), ...falar('hoje tem bolo', 6)],
     // Too far from whoever speaks to be heard well.
     longe: [...falar('bom tia ente', 1.1, -35), ...falar('hoje em bolo', 6.1, -35)],
     // The microphone of the other speaker hears them both.
@@ -69,6 +70,11 @@ test('of what is said at the same time, the louder counts, and nothing that nobo
   const LETRA = '0: lá vem o sol e lá vai o mar e o rio também';
   const casos: [string, Parameters<typeof dito>, string][] = [
     ['a song under a voice, also while the voice pauses', [voz, som({ caminho: 'canção' })], INTEIRA],
+    [
+      'a voice that drops over a song',
+      [{ clipes: [{ caminho: 'caindo' }] }, som({ caminho: 'canção' }, { volume: 0.4 })],
+      '1: bom dia minha gente 6: hoje tem bolo',
+    ],
     ['a song alone', [{ clipes: [{ caminho: 'voz', mudo: true }] }, som({ caminho: 'canção' })], LETRA],
     ['the music of the recipe', [som({ caminho: 'canção', _simplesMusica: true })], ''],
     ['two microphones', [voz, som({ caminho: 'outro' })], '1: bom dia gente 4: que bom 6: hoje tem bolo'],

@@ -46,6 +46,8 @@ const INAUDIVEL = -60;
 const PAUSA_DE_FRASE = 0.6;
 /** dB between two words that are said into the same microphone by different people. */
 const OUTRA_VOZ = 8;
+/** dB. A background is quieter than a voice by more than this, and doesn't silence words that the voice drops. */
+const QUEDA = 10;
 /** dB. Two microphones in one room hear each phrase about equally loud: then the first track's are taken throughout. */
 const PREFERENCIA = 3;
 /** Seconds by which the same word is found apart in two recordings of one moment. */
@@ -159,8 +161,9 @@ function semAbafadas(ditas: readonly Dita[]): Dita[] {
   if (trilhas.length < 2) return [...ditas];
   const faladas = trilhas.map((trilha) => ditas.filter((dita) => dita.trilha === trilha).sort(porInicio));
   const forca = ({ nivel, lugar }: Frase): number => nivel + (lugar === 0 ? PREFERENCIA : 0);
+  const frases = faladas.flatMap((suas, lugar) => emFrases(suas, lugar).map(comQuedas));
   const ouvidas: Frase[] = [];
-  for (const frase of faladas.flatMap(emFrases).sort((a, b) => forca(b) - forca(a))) {
+  for (const frase of frases.sort((a, b) => forca(b) - forca(a))) {
     const outras = ouvidas.filter((outra) => outra.lugar !== frase.lugar && emComum(outra, frase) >= 0);
     const livres = frase.ditas.filter((dita) => !outras.some((outra) => contem(outra, meioDe(dita))));
     if (livres.length > frase.ditas.length / 2) ouvidas.push({ ...frase, ditas: livres });
@@ -188,6 +191,14 @@ export function emFrases(ditas: readonly Dita[], lugar = 0): Frase[] {
     } else frases.push({ inicio, fim, lugar, nivel: 0, ditas: [dita] });
   }
   return frases.map((frase) => ({ ...frase, nivel: nivelMediano(frase.ditas) }));
+}
+
+/** What touches a louder phrase may be the same voice, which has dropped: only what is about as loud as that one silences it. */
+function comQuedas(frase: Frase, i: number, todas: readonly Frase[]): Frase {
+  const juntas = [todas[i - 1], todas[i + 1]].flatMap((outra) =>
+    outra && emComum(outra, frase) >= -PAUSA_DE_FRASE ? outra.nivel - QUEDA : [],
+  );
+  return { ...frase, nivel: Math.max(frase.nivel, ...juntas) };
 }
 
 /** An answer may be a single word, and any voice drops a few of its own: the louder of the next words tells that it goes on. */
