@@ -25,6 +25,9 @@ const FALAS = new Map<string, PalavraFalada[]>(
     // A quick answer, which the first doesn't hear.
     perguntas: [...falar('já vendeu algum', 1), ...falar('e foi caro', 3)],
     sim: [...falar('já vendeu algum', 1, -40), ...falar('sim', 2.5), ...falar('e foi caro', 3, -40)],
+    // The end of her sentence is as quiet as his, which follows at once.
+    ela: [...falar('eu faço', 1), ...falar('pão', 2, -27), ...falar('e eu como', 2.5, -32)],
+    ele: [...falar('eu passo', 1, -32), ...falar('chão', 2, -39), ...falar('e eu como tudo', 2.5)],
     // They sit close together.
     perto: [...falar('o que faz', 1), ...falar('eu caço', 4, -26), ...falar('que bom', 6.5)],
     junto: [...falar('o que faz', 1, -26), ...falar('eu asso pão', 4), ...falar('que bom', 6.5, -26)],
@@ -110,6 +113,11 @@ test('of what is said at the same time, the louder counts, and nothing that nobo
       'an answer that both microphones hear well',
       [som({ caminho: 'perto' }), som({ caminho: 'junto' })],
       '1: o que faz 4: eu asso pão 6.5: que bom',
+    ],
+    [
+      'a sentence that falls to the loudness of an echo',
+      [som({ caminho: 'ela' }), som({ caminho: 'ele' })],
+      '1: eu faço pão e eu como tudo',
     ],
     [
       'a short answer, from which the pause before it was cut',

@@ -161,7 +161,16 @@ function semAbafadas(ditas: readonly Dita[]): Dita[] {
   if (trilhas.length < 2) return [...ditas];
   const faladas = trilhas.map((trilha) => ditas.filter((dita) => dita.trilha === trilha).sort(porInicio));
   const forca = ({ nivel, lugar }: Frase): number => nivel + (lugar === 0 ? PREFERENCIA : 0);
-  const frases = faladas.flatMap((suas, lugar) => emFrases(suas, lugar).map(comQuedas));
+  const em = porSegundo(ditas);
+  const nasOutras = (dita: Dita): Dita[] =>
+    em(dita.inicio, dita.fim).filter(
+      (outra) => outra.trilha !== dita.trilha && (contem(dita, meioDe(outra)) || contem(outra, meioDe(dita))),
+    );
+  const vantagem = (dita: Dita): number => {
+    const niveis = nasOutras(dita).map(({ nivel }) => nivel);
+    return niveis.length ? dita.nivel - Math.max(...niveis) : 0;
+  };
+  const frases = faladas.flatMap((suas, lugar) => emFrases(suas, lugar, suas.map(vantagem)).map(comQuedas));
   const ouvidas: Frase[] = [];
   for (const frase of frases.sort((a, b) => forca(b) - forca(a))) {
     const outras = ouvidas.filter((outra) => outra.lugar !== frase.lugar && emComum(outra, frase) >= 0);
@@ -169,23 +178,18 @@ function semAbafadas(ditas: readonly Dita[]): Dita[] {
     if (livres.length > frase.ditas.length / 2) ouvidas.push({ ...frase, ditas: livres });
   }
   const restam = new Set(ouvidas.flatMap((frase) => frase.ditas));
-  const caladas = porSegundo(ditas.filter((dita) => !restam.has(dita)));
-  const vence = (dita: Dita): boolean =>
-    caladas(dita.inicio, dita.fim).some(
-      (calada) =>
-        calada.trilha !== dita.trilha && (contem(dita, meioDe(calada)) || contem(calada, meioDe(dita))),
-    );
+  const vence = (dita: Dita): boolean => nasOutras(dita).some((outra) => !restam.has(outra));
   return faladas.flatMap((suas) => semFundo(suas, restam, vence));
 }
 
-/** `lugar` is that of their track. */
-export function emFrases(ditas: readonly Dita[], lugar = 0): Frase[] {
+/** `lugar` is that of their track, and `vantagens` tells by how many dB each word is louder than what another one says then. */
+export function emFrases(ditas: readonly Dita[], lugar = 0, vantagens: readonly number[] = []): Frase[] {
   const frases: Frase[] = [];
   for (const [i, dita] of ditas.entries()) {
     const { inicio, fim } = dita;
     const frase = frases.at(-1);
     const seguem = frase && inicio - frase.fim <= PAUSA_DE_FRASE && !pausaNoArquivo(ditas[i - 1]!, dita);
-    if (seguem && !mudaAVoz(ditas, i)) {
+    if (seguem && !mudaAVoz(ditas, i) && !mudaOMicrofone(vantagens.slice(i - 1, i + 1))) {
       frase.ditas.push(dita);
       frase.fim = Math.max(frase.fim, fim);
     } else frases.push({ inicio, fim, lugar, nivel: 0, ditas: [dita] });
@@ -208,6 +212,11 @@ function mudaAVoz(ditas: readonly Dita[], i: number): boolean {
   return [1, AO_REDOR].every(
     (quantas) => Math.abs(maior(i - quantas, i) - maior(i, i + quantas)) >= OUTRA_VOZ,
   );
+}
+
+/** The end of a sentence may be as quiet as the echo of the next one: then the microphone that is louder tells who speaks. */
+function mudaOMicrofone(vantagens: readonly number[]): boolean {
+  return Math.min(...vantagens) < -PREFERENCIA && Math.max(...vantagens) > PREFERENCIA;
 }
 
 /** Where a pause was cut, the question before it and the answer behind it touch. */
