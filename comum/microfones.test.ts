@@ -54,6 +54,20 @@ test('of people with a microphone each, everybody gets the captions of what they
   }
 });
 
+test('an answer that only one of two other microphones hears is captioned', () => {
+  const falas = new Map([
+    ['ana', [...falar('o que faz', 1, -30), ...falar('eu caço', 4, -30), ...falar('que bom', 6, -30)]],
+    ['bia', [...falar('o que faz', 1, -20), ...falar('que bom', 6, -20)]],
+    ['rui', [...falar('o que faz', 1, -27), ...falar('eu asso pão', 4, -22), ...falar('que bom', 6, -27)]],
+  ]);
+  const trilhas = [...falas.keys()].map((caminho): Trilha => {
+    const clipe = normalizarClipe({ caminho, saida: 9, _duracaoArquivo: 9, grupo: 'g' });
+    return { ...TRILHA_PADRAO, tipo: 'audio', clipes: [clipe] };
+  });
+  const { deOutros } = linhasDosOutros({ trilhas }, trilhas[2]!.clipes, falas);
+  assert.equal([...deOutros].map(({ texto }) => texto).join(' '), 'o que faz que bom');
+});
+
 test('a muted camera and its microphones have one set of captions, whoever is captioned first', () => {
   const camera = (mudo: boolean): Trilha => ({
     ...TRILHA_PADRAO,

@@ -38,19 +38,31 @@ export function linhasDosOutros(
 ): { deOutros: ReadonlySet<PalavraFalada>; repetidas: Saem } {
   const caminho = clipes[0]?.caminho ?? '';
   const palavras = falas.get(caminho) ?? [];
-  const deOutros = new Set<PalavraFalada>();
-  const repetidas = outrosMicrofones(filme, clipes).flatMap((outro) => {
-    const osDois = new Map([caminho, outro].map((arquivo) => [arquivo, falas.get(arquivo) ?? null]));
-    const { todas, contam } = ditasPorForca(filme, osDois);
-    const contadas = new Set([...contam].map(({ palavra }) => palavra));
-    for (const palavra of palavras) if (!contadas.has(palavra)) deOutros.add(palavra);
-    const abafadas = todas.filter((dita) => dita.clipe.caminho === outro && !contam.has(dita));
-    return [...legendasDe(filme, outro, abafadas)];
-  });
+  const outros = outrosMicrofones(filme, clipes);
+  const microfones = outros.length ? [caminho, ...outros] : [];
+  // All at once: what only two of three have heard, the third would take for background.
+  const { todas, contam } = ditasPorForca(
+    filme,
+    new Map(microfones.map((arquivo) => [arquivo, falas.get(arquivo) ?? null])),
+  );
+  const suas = [...contam].filter(({ clipe }) => clipe.caminho === caminho).sort(porInicio);
+  const contadas = new Set(suas.map(({ palavra }) => palavra));
+  const deOutros = new Set(outros.length ? palavras.filter((palavra) => !contadas.has(palavra)) : []);
+  const diz = porSegundo(emFrases(suas));
+  const abafadas = todas.filter(
+    (dita) => !contam.has(dita) && diz(dita.inicio, dita.fim).some((frase) => contem(frase, meioDe(dita))),
+  );
+  const repetidas = outros.flatMap((outro) => [
+    ...legendasDe(
+      filme,
+      outro,
+      abafadas.filter(({ clipe }) => clipe.caminho === outro),
+    ),
+  ]);
   for (const palavra of jaLegendadas(filme, clipes, palavras)) deOutros.add(palavra);
   const daCamera = camerasMudas(filme, clipes).flatMap((camera) => {
-    const { todas } = ditasPorForca(filme, new Map([[caminho, palavras]]));
-    const frases = emFrases(todas.filter(({ palavra }) => !deOutros.has(palavra)).sort(porInicio));
+    const { todas: ditas } = ditasPorForca(filme, new Map([[caminho, palavras]]));
+    const frases = emFrases(ditas.filter(({ palavra }) => !deOutros.has(palavra)).sort(porInicio));
     return [...legendasDe(filme, camera, frases)];
   });
   return { deOutros, repetidas: new Map([...repetidas, ...daCamera]) };
