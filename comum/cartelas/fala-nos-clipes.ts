@@ -13,10 +13,14 @@ import { quemDizEm } from './no-clipe.ts';
 import type { Fala } from './riscadas.ts';
 
 /** What is said in a file, and the clips that play it. */
-export type FalaNosClipes = Fala & { clipes: readonly Clipe[] };
+export type FalaNosClipes = Fala & {
+  clipes: readonly Clipe[];
+  /** Words of somebody else, whose own microphone says them louder. */
+  deOutros?: ReadonlySet<PalavraCronometrada>;
+};
 
 /** The same, with nothing struck. */
-export type PalavrasNosClipes = Omit<FalaNosClipes, 'mantidas'>;
+export type PalavrasNosClipes = Pick<FalaNosClipes, 'palavras' | 'clipes'>;
 
 export type CartelaDita = Pick<Cartela, 'texto' | 'inicio' | 'fim' | '_ditas' | '_ouvidaAos'>;
 /** A word, and where the film says it. */
@@ -28,10 +32,10 @@ const QUASE = 0.01;
 
 /**
  * About three a card, as the film says them: what was cut out between two words parts no card. A sentence that was copied to
- * the start is said twice. `escritas` is what somebody has written over the words.
+ * the start is said twice. What another person says ends a card. `escritas` is what somebody has written over the words.
  */
 export function cartelasDaFala(
-  { clipes, palavras: todas, mantidas }: PalavrasNosClipes & Partial<FalaNosClipes>,
+  { clipes, palavras: todas, mantidas, deOutros }: PalavrasNosClipes & Partial<FalaNosClipes>,
   escritas: readonly Escrita[] = [],
 ): CartelaDita[] {
   const palavras = mantidas ? todas.filter((_, i) => mantidas[i]) : todas;
@@ -39,13 +43,10 @@ export function cartelasDaFala(
   return emPassagens(clipes)
     .flatMap((passagem) => gruposNaPassagem({ palavras, clipes: passagem }))
     .map((grupo) =>
-      grupo.flatMap(({ clipe, palavra }) =>
-        (trocadas.get(palavra) ?? [palavra]).map((lida) => ({
-          clipe,
-          palavra: lida,
-          ...ondeSeDiz(clipe, lida),
-        })),
-      ),
+      grupo.flatMap(({ clipe, palavra }) => {
+        const lidas = deOutros?.has(palavra) ? [] : (trocadas.get(palavra) ?? [palavra]);
+        return lidas.map((lida) => ({ clipe, palavra: lida, ...ondeSeDiz(clipe, lida) }));
+      }),
     )
     .flatMap((grupo) => (grupo.length ? cartelaDe(grupo) : []))
     .filter(({ inicio, fim }) => fim > inicio);

@@ -1,6 +1,6 @@
 // The right column: what the cut would do, and the two buttons that take the kept words to the timeline.
 
-import { cartelasComEscritas, cartelasDaFala, ditasNoTempo, refazerLegendas } from '../../comum/cartelas.ts';
+import { refazerLegendas } from '../../comum/cartelas.ts';
 import { linhasDosOutros, outrosMicrofones } from '../../comum/microfones.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -114,23 +114,9 @@ async function legendaDaFala(): Promise<void> {
   aviso(T('legendas criadas a partir da fala'));
 }
 
-/** Of people with a microphone each, those of the one who speaks into this one. What another says ends a card. */
+/** Of people with a microphone each, those of the one who speaks into this one. */
 function legendasDe(fala: FalaAberta): ReturnType<typeof refazerLegendas> {
-  const refeitas = refazerLegendas(APP.projeto, fala);
   const { deOutros, repetidas } = linhasDosOutros(APP.projeto, fala.clipes, falasConhecidas());
-  if (!deOutros.size && !repetidas.size) return refeitas;
-  const palavras = fala.palavras.filter((palavra) => deOutros.has(palavra));
-  const caladas = cartelasDaFala({ clipes: fala.clipes, palavras })
-    .flatMap(ditasNoTempo)
-    .map(({ inicio, fim }) => ({ inicio, fim }));
-  const comecos = new Set(refeitas.novas.map(({ inicio }) => inicio));
-  return {
-    ...refeitas,
-    // A card that has lost its first words begins at another second of the file.
-    novas: cartelasComEscritas(refeitas.novas, caladas).map((nova) => {
-      const { _ouvidaAos, ...semSegundo } = nova;
-      return comecos.has(nova.inicio) ? nova : semSegundo;
-    }),
-    saem: new Map([...refeitas.saem, ...repetidas]),
-  };
+  const refeitas = refazerLegendas(APP.projeto, { ...fala, deOutros });
+  return { ...refeitas, saem: new Map([...refeitas.saem, ...repetidas]) };
 }
