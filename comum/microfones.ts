@@ -5,7 +5,7 @@ import { comPostas } from './cartelas/ditas.ts';
 import { emPartes } from './cartelas/partes.ts';
 import { comSegundo, ditasNoTempo, quemDizEm, type Saem } from './cartelas.ts';
 import { trechoNaTimeline } from './clipes.ts';
-import { clipesOuvidos, ditasPorForca, emFrases, type Falas } from './falas.ts';
+import { arquivosOuvidos, clipesOuvidos, ditasPorForca, emFrases, type Falas } from './falas.ts';
 import { porSegundo } from './por-segundo.ts';
 import { type Clipe, contem, meioDe, type Projeto, porInicio, type Trecho } from './projeto.ts';
 
@@ -19,11 +19,10 @@ type Clipes = readonly Clipe[];
 
 /** The files of the other microphones that are linked to these clips' own; none for a camera, which hears everybody alike. */
 export function outrosMicrofones(filme: Filme, clipes: Clipes): string[] {
-  const seus = new Set(clipes);
   const deSom = clipesOuvidos(filme).flatMap(({ trilha, clipe }) => (trilha.tipo === 'audio' ? clipe : []));
-  const grupos = new Set(deSom.flatMap((clipe) => (seus.has(clipe) && clipe.grupo) || []));
-  const juntos = deSom.filter(({ grupo }) => grupo && grupos.has(grupo)).map(({ caminho }) => caminho);
-  return [...new Set(juntos)].filter((caminho) => caminho !== clipes[0]?.caminho);
+  const soam = new Set(deSom);
+  const seus = clipes.filter((clipe) => soam.has(clipe));
+  return arquivosLigados(seus, deSom).filter((caminho) => caminho !== clipes[0]?.caminho);
 }
 
 /**
@@ -72,13 +71,11 @@ export function linhasDosOutros(
 function jaLegendadas(filme: Filme, clipes: Clipes, palavras: readonly PalavraFalada[]): PalavraFalada[] {
   const ouvidos = clipesOuvidos(filme).map(({ clipe }) => clipe);
   if (ouvidos.some(({ caminho }) => caminho === clipes[0]?.caminho)) return [];
-  const grupos = new Set(clipes.flatMap(({ grupo }) => grupo || []));
-  const microfones = ouvidos.filter(({ grupo }) => grupo && grupos.has(grupo));
-  const arquivos = new Set(microfones.map(({ caminho }) => caminho));
+  const microfones = arquivosLigados(clipes, ouvidos);
   const legendas = filme.trilhas.flatMap(({ textos }) => textos);
   const em = porSegundo(
     legendas
-      .filter(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))
+      .filter(({ _ouvidaEm = '' }) => microfones.includes(_ouvidaEm))
       .flatMap(ditasNoTempo)
       .map(({ inicio, fim }) => ({ inicio: inicio - AO_LADO, fim: fim + AO_LADO })),
   );
@@ -92,11 +89,16 @@ function jaLegendadas(filme: Filme, clipes: Clipes, palavras: readonly PalavraFa
 
 /** The films that are linked to these clips and not heard. */
 function camerasMudas(filme: Filme, clipes: Clipes): string[] {
-  const ouvidos = new Set(clipesOuvidos(filme).map(({ clipe }) => clipe.caminho));
-  const grupos = new Set(clipes.flatMap(({ grupo }) => grupo || []));
+  const ouvidos = arquivosOuvidos(filme);
   const deVideo = filme.trilhas.flatMap((trilha) => (trilha.tipo === 'video' ? trilha.clipes : []));
-  const juntos = deVideo.filter(({ grupo }) => grupo && grupos.has(grupo)).map(({ caminho }) => caminho);
-  return [...new Set(juntos)].filter((caminho) => !ouvidos.has(caminho));
+  return arquivosLigados(clipes, deVideo).filter((caminho) => !ouvidos.includes(caminho));
+}
+
+/** The files of those of `outros` that are linked to these clips. */
+function arquivosLigados(clipes: Clipes, outros: Clipes): string[] {
+  const grupos = new Set(clipes.flatMap(({ grupo }) => grupo || []));
+  const ligados = outros.filter(({ grupo }) => grupo && grupos.has(grupo));
+  return [...new Set(ligados.map(({ caminho }) => caminho))];
 }
 
 /** The captions of a file that write what is said then, each with what it writes beside that. */
