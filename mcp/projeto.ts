@@ -8,6 +8,7 @@ export * from './projeto/contado.ts';
 export * from './projeto/cores.ts';
 export * from './projeto/deslocar.ts';
 export * from './projeto/escondido.ts';
+export * from './projeto/falas.ts';
 export * from './projeto/legendas.ts';
 export * from './projeto/lugares.ts';
 export * from './projeto/medidas.ts';

@@ -2,7 +2,6 @@
 // sentences that were recorded over the shots.
 
 import { agrupar } from '../../../comum/agrupar.ts';
-import type { PalavraFalada } from '../../../comum/api.ts';
 import {
   type ClipeNaTrilha,
   type ComSom,
@@ -17,6 +16,7 @@ import type { Clipe, Projeto, Trecho, Trilha } from '../../../comum/projeto.ts';
 import { trechosComSom } from '../../../motor/lib/analise/cortes.ts';
 import { doCache } from '../../../motor/lib/fala/transcricao.ts';
 import { chamada } from '../../chamada.ts';
+import { falasConhecidas } from '../../projeto.ts';
 import type { Pedido } from './pedido.ts';
 import { legendasDoFilme } from './vestir.ts';
 
@@ -43,9 +43,7 @@ export async function avisoDasOutras(
   { alvosEm, doFilme }: Pedido,
   comSom: ComSom,
 ): Promise<string | undefined> {
-  const falas = new Map<string, readonly PalavraFalada[] | null>();
-  for (const arquivo of arquivosOuvidos(projeto))
-    falas.set(arquivo, (await doCache(arquivo))?.palavras ?? null);
+  const falas = await falasConhecidas(arquivosOuvidos(projeto));
   const outras = outrasFaladas(projeto, { falas, comSom }, { alvo: alvosEm(projeto)[0]!.trilha, doFilme });
   if (!outras.length) return undefined;
   const nomes = outras.map(({ nome }) => `"${nome}"`).join(', ');

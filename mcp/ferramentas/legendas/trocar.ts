@@ -1,6 +1,6 @@
 // Puts new captions in the place of those that the same clips had, in the writing that the person has given these.
 
-import type { CartelaDeFala, PalavraFalada } from '../../../comum/api.ts';
+import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
@@ -28,8 +28,15 @@ import {
   trechoDoClipe,
 } from '../../../comum/projeto.ts';
 import * as legibilidade from '../../../motor/lib/fala/legibilidade.ts';
-import { doCache } from '../../../motor/lib/fala/transcricao.ts';
-import { avisos, fimDe, garantirId, garantirTrilha, removerCartelas, trilhasDeTexto } from '../../projeto.ts';
+import {
+  avisos,
+  falasConhecidas,
+  fimDe,
+  garantirId,
+  garantirTrilha,
+  removerCartelas,
+  trilhasDeTexto,
+} from '../../projeto.ts';
 
 /** The captions of a file, timed in it, and the clips that play it and are to have them. */
 export type LegendasDoArquivo = { alvos: readonly ClipeNaTrilha[]; cartelas: readonly CartelaDeFala[] };
@@ -79,7 +86,8 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
 async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: LegendasDoArquivo) {
   const { caminho } = alvos[0]!.clipe;
   const fala = { clipes: alvos.map(({ clipe }) => clipe), palavras: palavrasNasCartelas(doArquivo) };
-  const { deOutros, repetidas } = await repartirLinhas(projeto, fala.clipes);
+  const falas = await falasConhecidas([caminho, ...outrosMicrofones(projeto, fala.clipes)]);
+  const { deOutros, repetidas } = linhasDosOutros(projeto, fala.clipes, falas);
   const doMicrofone = cartelasComEscritas(
     doArquivo,
     [...deOutros].map(({ de, ate }) => ({ inicio: de, fim: ate })),
@@ -120,18 +128,6 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
     ajustes.push(ajuste);
   }
   return { novas, substituidas: saem.size, deOutros, ajustes };
-}
-
-/** As far as the other microphones were heard by now. */
-async function repartirLinhas(
-  projeto: Projeto,
-  clipes: readonly Clipe[],
-): Promise<ReturnType<typeof linhasDosOutros>> {
-  const outros = outrosMicrofones(projeto, clipes);
-  const falas = new Map<string, readonly PalavraFalada[] | null>();
-  for (const caminho of [clipes[0]!.caminho, ...outros])
-    falas.set(caminho, (await doCache(caminho))?.palavras ?? null);
-  return linhasDosOutros(projeto, clipes, falas);
 }
 
 /** All that plays the file on the same tracks: a word across a cut is said by only one of its neighbours. */
