@@ -1,7 +1,7 @@
 // Captions that a trim hides. Their clip keeps them, and a trim that plays them again puts them back.
 
 import { segundoDoArquivo, trechoNaTimeline, trechoNoClipe } from '../clipes.ts';
-import { inteira } from '../legendas.ts';
+import { inteira, veioDeSrt } from '../legendas.ts';
 import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
 import { juntarPalavras, textoDe } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
@@ -107,7 +107,7 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
   const [destinoDaLinha, destinoDaDita] = [true, false].map((sao) =>
     criarDestino(
       { clipe, antes },
-      legendas.filter((uma) => deArquivo(uma) === sao),
+      legendas.filter((uma) => veioDeSrt(uma) === sao),
     ),
   );
   const doClipe = doArquivo.filter((cartela) => contem(trechoDoClipe(clipe), meioDe(falasDe(cartela)[0]!)));
@@ -117,14 +117,14 @@ function devolverAo(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, antes: Clip
       guardada,
       comPostas(
         ditasDe(guardada),
-        falasDe(guardada).map((deArquivo(guardada) ? destinoDaLinha : destinoDaDita)!),
+        falasDe(guardada).map((veioDeSrt(guardada) ? destinoDaLinha : destinoDaDita)!),
       ),
     )) {
       if (de === 'fica') continue;
       const toda = todaNaTimeline(clipe, guardada);
       const volta = noRelogio(cartela, (trecho) => trechoNoClipe(clipe, trecho));
       volta._ouvidaAos = arredondar(cartela.inicio, 2);
-      if (!deArquivo(volta)) volta.texto = naCaixaDe(doClipe, volta);
+      if (!veioDeSrt(volta)) volta.texto = naCaixaDe(doClipe, volta);
       porTempos(volta, volta, comEspera(volta, toda, ditas));
       const resto = restoDe(legendasEm(deTexto), toda, volta);
       if (resto) juntar(resto, volta, de === 'volta');
@@ -238,13 +238,11 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
 }
 
 function porAoLado(deTexto: readonly Trilha[], volta: Cartela): void {
-  const doMesmo = legendasEm(deTexto).filter((uma) => deArquivo(uma) === deArquivo(volta));
+  const doMesmo = legendasEm(deTexto).filter((uma) => veioDeSrt(uma) === veioDeSrt(volta));
   const vizinha = maisPerto(doMesmo, volta);
   const trilha = deTexto.find(({ textos }) => textos.some((uma) => uma === vizinha)) ?? deTexto[0]!;
   trilha.textos.push(vizinha ? comVisual(volta, visualDaCartela(vizinha)) : volta);
 }
-
-const deArquivo = ({ origem }: Cartela): boolean => origem === 'srt';
 
 const temGuardadas = ({ _legendasGuardadas }: Clipe): boolean => Boolean(_legendasGuardadas?.length);
 

@@ -1,12 +1,13 @@
 // Whisper also writes what is said in a language that nobody speaks there.
 
 import { clipesDoArquivo } from '../clipes.ts';
-import { ehLegenda } from '../legendas.ts';
+import { veioDeSrt } from '../legendas.ts';
 import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada, Trilha } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
+import { legendasDaFala } from './visual.ts';
 
 type Ouvida = Pick<PalavraCronometrada, 'texto' | 'ouvida'>;
 
@@ -57,15 +58,12 @@ export function linhasTraduzidas(
   arquivo: string,
   palavras: readonly Ouvida[],
 ): ReadonlySet<Cartela> {
-  const legendas = trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
-  const deArquivo = legendas.filter(({ origem }) => origem === 'srt');
-  if (!deArquivo.length) return new Set();
-  const daFala = legendas.filter(({ origem }) => origem !== 'srt');
-  const em = porSegundo([
-    ...daFala,
-    ...clipesDoArquivo({ trilhas: [...trilhas] }, arquivo).map(trechoDoClipe),
-  ]);
-  const linhas = deArquivo.filter((uma) => em(uma.inicio, uma.fim).some((outra) => emComum(uma, outra) > 0));
+  const filme = { trilhas: [...trilhas] };
+  const deSrt = trilhas.flatMap(({ textos }) => textos.filter(veioDeSrt));
+  if (!deSrt.length) return new Set();
+  const daFala = legendasDaFala(filme);
+  const em = porSegundo([...daFala, ...clipesDoArquivo(filme, arquivo).map(trechoDoClipe)]);
+  const linhas = deSrt.filter((uma) => em(uma.inicio, uma.fim).some((outra) => emComum(uma, outra) > 0));
   const ditas = new Set([...palavras, ...daFala.flatMap(ditasDe)].flatMap(formas));
   const escritas = linhas.flatMap(formas);
   const iguais = escritas.filter((uma) => ditas.has(uma));

@@ -2,6 +2,7 @@
 // and where a title goes when captions come to stand over it.
 
 import type { Retangulo } from '../legendas/disposicao.ts';
+import { veioDeSrt } from '../legendas.ts';
 import { LIMITES } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { porSegundo } from '../por-segundo.ts';
@@ -116,10 +117,9 @@ export function afastarLinhas(
   projeto: Pick<Projeto, 'trilhas'>,
   onde: Onde,
 ): { linhas: readonly Cartela[]; posicao: string } | undefined {
-  const deArquivo = ({ origem }: Cartela): boolean => origem === 'srt';
   const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
-  const linhas = cartelasAVista({ trilhas: soltas }).filter(deArquivo);
-  const legendas = cartelasAVista(projeto).filter((uma) => ehLegenda(uma) && !deArquivo(uma));
+  const linhas = cartelasAVista({ trilhas: soltas }).filter(veioDeSrt);
+  const legendas = cartelasAVista(projeto).filter((uma) => ehLegenda(uma) && !veioDeSrt(uma));
   const em = porSegundo(legendas);
   const coberta = linhas.find((linha) =>
     em(linha.inicio, linha.fim).some((legenda) => ficamSobrepostas(linha, legenda, onde)),

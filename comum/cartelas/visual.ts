@@ -1,6 +1,6 @@
 // How captions look, whatever they say: new ones look like most of those that the film has.
 
-import { acendePalavras, ehLegenda } from '../legendas.ts';
+import { acendePalavras, ehLegenda, veioDeSrt } from '../legendas.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
 import { CAMPOS_DO_MODELO, comAnimacao } from './modelos.ts';
@@ -14,9 +14,13 @@ type Visual = Partial<Pick<Cartela, (typeof JEITO)[number]>>;
 
 /** Those of what the film says. Captions from a file may be in another language, and are seldom dressed alike. */
 export function legendasDaFala({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[] {
-  return trilhas.flatMap(({ textos }) =>
-    textos.filter((cartela) => ehLegenda(cartela) && cartela.origem !== 'srt'),
-  );
+  return trilhas.flatMap(({ textos }) => textos.filter((uma) => ehLegenda(uma) && !veioDeSrt(uma)));
+}
+
+/** These without the lines of a file that stand beside others. Where all came from a file, they are what is read. */
+export function semTraducao(legendas: readonly Cartela[]): readonly Cartela[] {
+  const daFala = legendas.filter((uma) => !veioDeSrt(uma));
+  return daFala.length ? daFala : legendas;
 }
 
 export function visualDaCartela(cartela: Cartela): Visual {

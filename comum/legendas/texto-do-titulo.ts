@@ -5,8 +5,14 @@ import type { Cartela } from '../projeto/tipos.ts';
 import { quebrar } from './medidas-do-titulo.ts';
 
 /** Captions hold words that were heard, whoever made them, or came from an SRT file; most other cards were typed. */
-export function ehLegenda({ origem, _ouvidaEm, palavras, _ditas }: Cartela): boolean {
-  return origem === 'legenda' || origem === 'srt' || Boolean(_ouvidaEm || (palavras ?? _ditas)?.length);
+export function ehLegenda(cartela: Cartela): boolean {
+  const { origem, _ouvidaEm, palavras, _ditas } = cartela;
+  return origem === 'legenda' || veioDeSrt(cartela) || Boolean(_ouvidaEm || (palavras ?? _ditas)?.length);
+}
+
+/** Such a line may translate the captions of what is said, and is read along with them. */
+export function veioDeSrt({ origem }: Cartela): boolean {
+  return origem === 'srt';
 }
 
 /** The text with the line breaks that count: those of a caption were made for another width. */

@@ -12,16 +12,17 @@ import {
   emCapitais,
   encadear,
   ficamSobrepostas,
-  legendasDaFala,
   lugarDoTitulo,
   partirCartela,
   posicaoDasLegendas,
   revezarLegendas,
   type Saem,
   semCobrirASeguinte,
+  semTraducao,
   trilhaDasLegendas,
   visualDasLegendas,
 } from '../../comum/cartelas.ts';
+import { veioDeSrt } from '../../comum/legendas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   type Cartela,
@@ -78,8 +79,7 @@ export function criarLegendas(
   modeloPadrao: string,
   saem: { has(cartela: Cartela): boolean } = new Set(),
 ): Cartela[] {
-  const daFala = legendasDaFala(APP.projeto);
-  const legendas = daFala.length ? daFala : todasAsCartelas().filter(ehLegenda);
+  const legendas = semTraducao(todasAsCartelas().filter(ehLegenda));
   const visual = visualDasLegendas(legendas);
   if (!visual) return campos.map((um) => criarCartela(um, modeloPadrao));
   const altas = emCapitais(legendas.filter((legenda) => !saem.has(legenda)));
@@ -94,7 +94,7 @@ export function criarLegendas(
       ...(ditas && { palavras: ditas, _ditas: undefined }),
     };
   });
-  return daFala.length ? novas : emLugarLivre(novas, saem);
+  return legendas.some(veioDeSrt) ? emLugarLivre(novas, saem) : novas;
 }
 
 /** Captions that nobody has given a place, where they cover no others that are read with them, as in a second language. */

@@ -3,7 +3,7 @@
 import { basename } from 'node:path';
 import { formatoDasLegendas, legendasDaFala, visualDasLegendas } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha, ComSom } from '../../../comum/clipes.ts';
-import { acendePalavras } from '../../../comum/legendas.ts';
+import { acendePalavras, veioDeSrt } from '../../../comum/legendas.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
 import type { Projeto } from '../../../comum/projeto.ts';
@@ -143,7 +143,7 @@ function feitioDasNovas(
 ) {
   const daFala = legendasDaFala(projeto);
   const velhas = legendasDosClipes(projeto, alvosEm(projeto)).filter(
-    ({ origem }) => !daFala.length || origem !== 'srt',
+    (velha) => !daFala.length || !veioDeSrt(velha),
   );
   const doFilme = daFala.length ? daFala : velhas;
   const [eram, sao] = [velhas, doFilme].map(formatoDasLegendas);

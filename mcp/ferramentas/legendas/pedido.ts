@@ -27,7 +27,7 @@ export type Pedido = {
    */
   alvosEm: (projeto: Projeto) => ClipeNaTrilha[];
   /** The same for captions that keep their words and get the look. */
-  queFicam: (projeto: Projeto) => Cartela[];
+  queFicam: (projeto: Projeto) => readonly Cartela[];
   /** Whether it names neither track nor clip, and means all that is said. */
   doFilme: boolean;
 };

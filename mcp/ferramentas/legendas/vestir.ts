@@ -6,7 +6,7 @@ import {
   ehLegenda,
   falasDe,
   formatoDasLegendas,
-  legendasDaFala,
+  semTraducao,
 } from '../../../comum/cartelas.ts';
 import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
 import { acendePalavras } from '../../../comum/legendas.ts';
@@ -50,28 +50,24 @@ export function comCorDaDita(visual: Partial<Visual>, palavras: number | undefin
 
 /** Tells whether any caption writes what a clip says. The last one of the clip before may stay on over it. */
 export function quemTemLegenda(projeto: Projeto): (clipe: Clipe) => boolean {
-  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+  const legendas = todasAsLegendas(projeto);
   const falas = legendas.flatMap(falasDe);
   return (clipe) => falas.some((fala) => arredondar(emComum(fala, trechoDoClipe(clipe)), 3) > 0);
 }
 
-/** Those of what the film says; where it has none, those from a file. */
-export function legendasDoFilme(projeto: Projeto): Cartela[] {
-  const daFala = legendasDaFala(projeto);
-  return daFala.length ? daFala : trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+/** But for lines that translate others. */
+export function legendasDoFilme(projeto: Projeto): readonly Cartela[] {
+  return semTraducao(todasAsLegendas(projeto));
 }
 
 /** The captions of these clips, whoever made them: what was heard in their own files, or else in those linked to them. */
 export function legendasDosClipes(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): Cartela[] {
   const donoDe = criarDonoDeCartela(projeto, alvos[0]?.trilha);
-  const legendas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
+  const legendas = todasAsLegendas(projeto);
   const donos = new Map(legendas.map((legenda) => [legenda, donoDe(legenda)?.clipe]));
   const todas = alvos.flatMap(({ clipe }) => {
     const seus = new Set([clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)]);
-    const suas = legendas.filter((legenda) => seus.has(donos.get(legenda)!));
-    // Those of a file beside them are in another language.
-    const daFala = suas.filter(({ origem }) => origem !== 'srt');
-    return daFala.length ? daFala : suas;
+    return semTraducao(legendas.filter((legenda) => seus.has(donos.get(legenda)!)));
   });
   const arquivos = new Set(alvos.map(({ clipe }) => clipe.caminho));
   const temProprias = todas.some(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm));
@@ -107,4 +103,8 @@ export async function vestir(
       ? await porNoQuadro(projeto, legendas, { posicao, usual: posicao })
       : await contarSobrepostos(projeto, legendas),
   );
+}
+
+function todasAsLegendas(projeto: Projeto): Cartela[] {
+  return trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
 }
