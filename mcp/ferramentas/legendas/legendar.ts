@@ -23,10 +23,11 @@ import {
   refDeTrilha,
 } from '../../ferramenta.ts';
 import { avisos, carregar, editar, medir, porNoQuadro } from '../../projeto.ts';
+import { legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { avisoDasOutras, medirOutras } from './outras-vozes.ts';
 import { type Argumentos, lerPedido, type Pedido } from './pedido.ts';
 import { trocarLegendas } from './trocar.ts';
-import { comCorDaDita, legendasDosClipes, quemTemLegenda, VISUAL_PADRAO, vestir } from './vestir.ts';
+import { comCorDaDita, VISUAL_PADRAO, vestir } from './vestir.ts';
 
 export const IDIOMA_DA_FALA = opcao(
   'idioma da fala; auto detecta, e fixar um idioma diferente do falado faz a transcrição sair traduzida ou errada',

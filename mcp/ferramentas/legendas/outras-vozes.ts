@@ -17,8 +17,8 @@ import { trechosComSom } from '../../../motor/lib/analise/cortes.ts';
 import { doCache } from '../../../motor/lib/fala/transcricao.ts';
 import { chamada } from '../../chamada.ts';
 import { falasConhecidas } from '../../projeto.ts';
+import { legendasDoFilme } from './existentes.ts';
 import type { Pedido } from './pedido.ts';
-import { legendasDoFilme } from './vestir.ts';
 
 /** Captions stay for a moment between sentences. What sounds for a larger part without any says something else. */
 const LIDO = 0.75;

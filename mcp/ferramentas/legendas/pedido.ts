@@ -6,7 +6,8 @@ import { clipesOuvidos } from '../../../comum/falas.ts';
 import { quemSoa, vozDe } from '../../../comum/ouvidos.ts';
 import type { Cartela, Projeto, Trilha } from '../../../comum/projeto.ts';
 import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
-import { cabemNo, legendasDoFilme, legendasDosClipes, quemTemLegenda, visualDe } from './vestir.ts';
+import { legendasDoFilme, legendasDosClipes, quemTemLegenda } from './existentes.ts';
+import { cabemNo, visualDe } from './vestir.ts';
 
 export type Argumentos = Parameters<typeof visualDe>[0] & {
   trilha?: string | number | undefined;

@@ -1,18 +1,10 @@
 // Gives the captions that are there another look. Their words and times stay, which the person may have corrected.
 
 import { agrupar } from '../../../comum/agrupar.ts';
-import {
-  criarDonoDeCartela,
-  ehLegenda,
-  falasDe,
-  formatoDasLegendas,
-  semTraducao,
-} from '../../../comum/cartelas.ts';
-import { type ClipeNaTrilha, vinculadosA } from '../../../comum/clipes.ts';
+import { formatoDasLegendas } from '../../../comum/cartelas.ts';
 import { acendePalavras } from '../../../comum/legendas.ts';
-import { arredondar } from '../../../comum/numeros.ts';
-import { type Cartela, type Clipe, emComum, type Projeto, trechoDoClipe } from '../../../comum/projeto.ts';
-import { avisos, contarSobrepostos, porNoQuadro, trilhasDeTexto } from '../../projeto.ts';
+import type { Cartela, Projeto } from '../../../comum/projeto.ts';
+import { avisos, contarSobrepostos, porNoQuadro } from '../../projeto.ts';
 
 /** The fields of a card by the arguments that set them. */
 const CAMPOS = {
@@ -48,32 +40,6 @@ export function comCorDaDita(visual: Partial<Visual>, palavras: number | undefin
   return palavras === 1 && corAtiva !== undefined ? { ...visual, corAtiva } : visual;
 }
 
-/** Tells whether any caption writes what a clip says. The last one of the clip before may stay on over it. */
-export function quemTemLegenda(projeto: Projeto): (clipe: Clipe) => boolean {
-  const legendas = todasAsLegendas(projeto);
-  const falas = legendas.flatMap(falasDe);
-  return (clipe) => falas.some((fala) => arredondar(emComum(fala, trechoDoClipe(clipe)), 3) > 0);
-}
-
-/** But for lines that translate others. */
-export function legendasDoFilme(projeto: Projeto): readonly Cartela[] {
-  return semTraducao(todasAsLegendas(projeto));
-}
-
-/** The captions of these clips, whoever made them: what was heard in their own files, or else in those linked to them. */
-export function legendasDosClipes(projeto: Projeto, alvos: readonly ClipeNaTrilha[]): Cartela[] {
-  const donoDe = criarDonoDeCartela(projeto, alvos[0]?.trilha);
-  const legendas = todasAsLegendas(projeto);
-  const donos = new Map(legendas.map((legenda) => [legenda, donoDe(legenda)?.clipe]));
-  const todas = alvos.flatMap(({ clipe }) => {
-    const seus = new Set([clipe, ...vinculadosA(projeto, [clipe]).map((junto) => junto.clipe)]);
-    return semTraducao(legendas.filter((legenda) => seus.has(donos.get(legenda)!)));
-  });
-  const arquivos = new Set(alvos.map(({ clipe }) => clipe.caminho));
-  const temProprias = todas.some(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm));
-  return temProprias ? todas.filter(({ _ouvidaEm }) => !_ouvidaEm || arquivos.has(_ouvidaEm)) : todas;
-}
-
 /** Whether captions can get this look as they are: one that draws them in another way needs cards of other words. */
 export function cabemNo({ animacao }: Partial<Visual>, legendas: readonly Cartela[]): boolean {
   return (
@@ -103,8 +69,4 @@ export async function vestir(
       ? await porNoQuadro(projeto, legendas, { posicao, usual: posicao })
       : await contarSobrepostos(projeto, legendas),
   );
-}
-
-function todasAsLegendas(projeto: Projeto): Cartela[] {
-  return trilhasDeTexto(projeto).flatMap(({ textos }) => textos.filter(ehLegenda));
 }
