@@ -1,9 +1,7 @@
 // People who speak into microphones of their own, each of which also hears the others: whose captions write a line.
 
 import type { PalavraFalada } from './api.ts';
-import { comPostas } from './cartelas/ditas.ts';
-import { emPartes } from './cartelas/partes.ts';
-import { comSegundo, ditasNoTempo, quemDizEm, type Saem } from './cartelas.ts';
+import { comPostas, comSegundo, ditasNoTempo, emPartes, quemDizEm, type Saem } from './cartelas.ts';
 import { trechoNaTimeline } from './clipes.ts';
 import { arquivosOuvidos, clipesOuvidos, ditasPorForca, emFrases, type Falas } from './falas.ts';
 import { porSegundo } from './por-segundo.ts';

@@ -8,7 +8,7 @@ import { APP, type Selecao } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 
 /** How many letters of the card stand before the caret, and whether a blank comes after them. */
-export type Cursor = { selecao: Selecao; letras: number; comBranco: boolean };
+type Cursor = { selecao: Selecao; letras: number; comBranco: boolean };
 
 /** Where `projeto`, which is about to take the place of the open one, says the word at the caret. Null when it doesn't. */
 export function cursorEm(projeto: Projeto, campo: HTMLTextAreaElement): Cursor | null {

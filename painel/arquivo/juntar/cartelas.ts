@@ -2,8 +2,7 @@
 // that only one side has goes along with the film under it.
 
 import { agrupar } from '../../../comum/agrupar.ts';
-import { traducoesDe } from '../../../comum/cartelas/lingua.ts';
-import { acompanharFilme, ehLegenda } from '../../../comum/cartelas.ts';
+import { acompanharFilme, ehLegenda, traducoesDe } from '../../../comum/cartelas.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../../comum/projeto.ts';
 import { copiar } from '../../../comum/registro.ts';
 import { iguais, juntarCampos, SemOrdem, type Versoes } from './campos.ts';
