@@ -1,5 +1,6 @@
 // People who speak into microphones of their own, each of which also hears the others: whose captions write a line.
 
+import { agrupar } from './agrupar.ts';
 import type { PalavraFalada } from './api.ts';
 import { comPostas, comSegundo, ditasNoTempo, emPartes, quemDizEm, type Saem } from './cartelas.ts';
 import { trechoNaTimeline } from './clipes.ts';
@@ -23,46 +24,42 @@ export function outrosMicrofones(filme: Filme, clipes: Clipes): string[] {
   return arquivosLigados(seus, deSom).filter((caminho) => caminho !== clipes[0]?.caminho);
 }
 
-/**
- * The louder one says each line, as far as the others were heard by now. Answers the words of these clips' file that the film
- * doesn't hear from it, and those captions of the others that write what this one says: they were made before it was heard, or
- * in a camera that is muted now.
- */
-export function linhasDosOutros(
-  filme: Filme,
-  clipes: Clipes,
-  falas: Falas,
-): { deOutros: ReadonlySet<PalavraFalada>; repetidas: Saem } {
+/** What others say of the words that these clips' file has heard, and their captions that write what it says. */
+type Linhas = { deOutros: ReadonlySet<PalavraFalada>; repetidas: Saem };
+
+/** Such captions were made before this file was heard, or in a camera that is muted now. */
+export function linhasDosOutros(filme: Filme, clipes: Clipes, falas: Falas): Linhas {
   const caminho = clipes[0]?.caminho ?? '';
   const palavras = falas.get(caminho) ?? [];
+  const { deOutros, repetidas } = entreMicrofones(filme, clipes, falas);
+  const fora = new Set([...deOutros, ...jaLegendadas(filme, clipes, palavras)]);
+  const daCamera = camerasMudas(filme, clipes).flatMap((camera) => {
+    const { todas } = ditasPorForca(filme, new Map([[caminho, palavras]]));
+    const frases = emFrases(todas.filter(({ palavra }) => !fora.has(palavra)).sort(porInicio));
+    return [...legendasDe(filme, camera, frases)];
+  });
+  return { deOutros: fora, repetidas: new Map([...repetidas, ...daCamera]) };
+}
+
+/** The louder one says each line, as far as the others were heard by now. */
+function entreMicrofones(filme: Filme, clipes: Clipes, falas: Falas): Linhas {
   const outros = outrosMicrofones(filme, clipes);
-  const microfones = outros.length ? [caminho, ...outros] : [];
+  if (!outros.length) return { deOutros: new Set(), repetidas: new Map() };
+  const { caminho } = clipes[0]!;
   // All at once: what only two of three have heard, the third would take for background.
-  const { todas, contam } = ditasPorForca(
-    filme,
-    new Map(microfones.map((arquivo) => [arquivo, falas.get(arquivo) ?? null])),
-  );
+  const ouvidas = new Map([caminho, ...outros].map((arquivo) => [arquivo, falas.get(arquivo) ?? null]));
+  const { todas, contam } = ditasPorForca(filme, ouvidas);
   const suas = [...contam].filter(({ clipe }) => clipe.caminho === caminho).sort(porInicio);
   const contadas = new Set(suas.map(({ palavra }) => palavra));
-  const deOutros = new Set(outros.length ? palavras.filter((palavra) => !contadas.has(palavra)) : []);
   const diz = porSegundo(emFrases(suas));
   const abafadas = todas.filter(
     (dita) => !contam.has(dita) && diz(dita.inicio, dita.fim).some((frase) => contem(frase, meioDe(dita))),
   );
-  const repetidas = outros.flatMap((outro) => [
-    ...legendasDe(
-      filme,
-      outro,
-      abafadas.filter(({ clipe }) => clipe.caminho === outro),
-    ),
-  ]);
-  for (const palavra of jaLegendadas(filme, clipes, palavras)) deOutros.add(palavra);
-  const daCamera = camerasMudas(filme, clipes).flatMap((camera) => {
-    const { todas: ditas } = ditasPorForca(filme, new Map([[caminho, palavras]]));
-    const frases = emFrases(ditas.filter(({ palavra }) => !deOutros.has(palavra)).sort(porInicio));
-    return [...legendasDe(filme, camera, frases)];
-  });
-  return { deOutros, repetidas: new Map([...repetidas, ...daCamera]) };
+  const repetidas = [...agrupar(abafadas, ({ clipe }) => clipe.caminho)].flatMap(([arquivo, ditas]) =>
+    arquivo === caminho ? [] : [...legendasDe(filme, arquivo, ditas)],
+  );
+  const deOutros = (falas.get(caminho) ?? []).filter((palavra) => !contadas.has(palavra));
+  return { deOutros: new Set(deOutros), repetidas: new Map(repetidas) };
 }
 
 /** What a muted camera has heard where its microphones have captions: more would stand over these. */
