@@ -55,22 +55,12 @@ export function correcoesDoArquivo(
   const escritas = cartelas.filter(({ texto }) => texto.trim());
   const pares = cartelasDeCada(lidas, escritas);
   if (!pares) return null;
-  const semPar = lidas.filter((lida) => !pares.has(lida));
-  const divididas = new Set<LegendaLida>();
-  const mudadas = [...pares]
-    .map(([lida, cartela]): [LegendaLida, Cartela] => {
-      const restos = semPar.filter((resto) => dividiu(lida, cartela, resto));
-      if (!restos.length) return [lida, cartela];
-      for (const resto of restos) divididas.add(resto);
-      const { inicio, fim } = cartela;
-      return [{ inicio, fim, texto: [lida, ...restos].map(({ texto }) => texto).join(' ') }, cartela];
-    })
-    .filter(([lida, cartela]) => emPalavras(lida.texto) !== emPalavras(cartela.texto));
+  const { inteiras, soltas } = comOsRestos(pares, lidas);
+  const mudadas = inteiras.filter(([lida, cartela]) => emPalavras(lida.texto) !== emPalavras(cartela.texto));
   const textos = mudadas.map(([lida, cartela]): [Cartela, string] => {
     const { texto, linhas = [texto] } = lida;
     return [cartela, ehLegenda(cartela) ? texto : linhas.join('\n')];
   });
-  const soltas = semPar.filter((lida) => !divididas.has(lida));
 
   const comPar = new Set(pares.values());
   const legendas = escritas.filter(ehLegenda);
@@ -117,7 +107,23 @@ function cartelasDeCada(
   return pares;
 }
 
-/** Whether somebody has put the rest of a card's words into a cue of its own: the card still reads them all. */
+/** A card still reads all its words where somebody has put the rest of them into cues of their own. */
+function comOsRestos(
+  pares: ReadonlyMap<LegendaLida, Cartela>,
+  lidas: readonly LegendaLida[],
+): { inteiras: [LegendaLida, Cartela][]; soltas: LegendaLida[] } {
+  const semPar = lidas.filter((lida) => !pares.has(lida));
+  const divididas = new Set<LegendaLida>();
+  const inteiras = [...pares].map(([lida, cartela]): [LegendaLida, Cartela] => {
+    const restos = semPar.filter((resto) => dividiu(lida, cartela, resto));
+    if (!restos.length) return [lida, cartela];
+    for (const resto of restos) divididas.add(resto);
+    const { inicio, fim } = cartela;
+    return [{ inicio, fim, texto: [lida, ...restos].map(({ texto }) => texto).join(' ') }, cartela];
+  });
+  return { inteiras, soltas: semPar.filter((lida) => !divididas.has(lida)) };
+}
+
 function dividiu(lida: LegendaLida, cartela: Cartela, resto: LegendaLida): boolean {
   return (
     resto.inicio > lida.inicio &&
