@@ -66,7 +66,6 @@ const colar = (inicio: number, dura: number, ...nomes: string[]): Edicao => {
     esperarVez(projeto, colados);
   };
 };
-
 test('what belongs to a shot is known after any edits', () => {
   const cadaUm = { v: ['a 0-6', 'b 6-10', 'c 10-16'], s: ['um 0-6', 'dois 6-10', 'tres 10-15'] };
   const longas = { v: ['a 0-22', 'b 22-28', 'c 28-34'], s: ['um 0-22', 'dois 22-28', 'tres 28-34'] };
@@ -145,6 +144,48 @@ test('what belongs to a shot is known after any edits', () => {
       ['a 0-6, b 6-9, c 9-15', 'A 1-5'],
     ],
     [{ v: ['a 0-6', 'a 6-10'], t: ['A 1-5'] }, [durar('a', 3)], ['a 0-3, a 3-7', 'A 1-5']],
+  ];
+  for (const [antes, edicoes, depois] of casos) {
+    const projeto = filme(antes);
+    for (const editar of edicoes) editar(projeto);
+    assert.deepEqual(escrever(projeto), depois);
+  }
+});
+
+test('each sentence stays with its photo, however people lay them out', () => {
+  const v = ['a 0-6', 'b 6-10', 'c 10-16'];
+  type Caso = [antes: Record<string, string[]>, edicoes: Edicao[], depois: string[]];
+  const casos: Caso[] = [
+    // All dropped at once: somebody pulls each photo to the end of its sentence, the first one first.
+    [
+      {
+        v: ['a 0-4', 'b 4-8', 'c 8-12', 'd 12-16', 'e 16-20', 'f 20-24'],
+        s: [
+          'um 0-3.3',
+          'dois 3.3-9.4',
+          'tres 9.4-15.4',
+          'quatro 15.4-18.5',
+          'cinco 18.5-21.7',
+          'seis 21.7-26',
+        ],
+      },
+      [durar('a', 3.3), durar('b', 6.1), durar('c', 6), durar('d', 3.1), durar('e', 3.2), tirar('b')],
+      [
+        'a 0-3.3, c 3.3-9.3, d 9.3-12.4, e 12.4-15.6, f 15.6-19.6',
+        'um 0-3.3, tres 3.3-9.3, quatro 9.3-12.4, cinco 12.4-15.6, seis 15.6-19.9',
+      ],
+    ],
+    // Recorded: each sentence begins a moment after the needle.
+    [
+      { v, s: ['um 0.6-6', 'dois 6.4-10', 'tres 10.3-15'] },
+      [levar('b', 0)],
+      ['b 0-4, a 4-10, c 10-16', 'dois 0.4-4, um 4.6-10, tres 10.3-15'],
+    ],
+    [
+      { v, s: ['um 0.6-6', 'dois 6.4-10', 'tres 10.3-15'] },
+      [tirar('a')],
+      ['b 0-4, c 4-10', 'dois 0.4-4, tres 4.3-9'],
+    ],
   ];
   for (const [antes, edicoes, depois] of casos) {
     const projeto = filme(antes);

@@ -1,6 +1,7 @@
 // All that lies over the shots of a film, or is heard under them, and where it belongs.
 
 import { ehLegenda } from '../../legendas.ts';
+import { FRESTA } from '../../limites.ts';
 import { porInicio } from '../../projeto/normalizar.ts';
 import type { Trecho } from '../../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../projeto/tipos.ts';
@@ -22,7 +23,7 @@ type Quais = { fora?: { has(clipe: Clipe): boolean }; deNovo?: boolean };
 /** Seconds. A voice that goes on so soon speaks of the same. */
 const MESMO_FOLEGO = 0.5;
 /** Where more of the voices that lie end to end have a shot of their own, they are no narration. */
-const COM_PLANO = 2 / 3;
+const SEM_PLANO = 1 / 3;
 
 /** The shots of a track that is still as it was. */
 export function planosDe({ tipo, clipes }: Pick<Trilha, 'tipo' | 'clipes'>): Plano[] {
@@ -73,26 +74,24 @@ function titulosDe(trilha: Trilha, { situar }: Lugares): Coisa[] {
  * though there are shots for all, is still laying them out.
  */
 function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares, planos: readonly Plano[]): Coisa[] {
-  const passagens: [Coisa, ...Coisa[]][] = [];
   const todas = coisas.filter(({ som }) => som === 'voz');
   const porDecidir = todas.filter(({ donos: [{ item }] }) => !lugares.lembrado(item)?.seu);
   const comVoz = porDecidir.flatMap(({ donos: [{ lugar }] }) => (lugar?.seu ? nomeDe(lugar.plano) : []));
   const porDispor = todas.length <= new Set(planos.map(nomeDe)).size && new Set(comVoz).size < comVoz.length;
-  for (const voz of porDecidir.sort(porInicio)) {
-    const passagem = passagens.findLast(([{ trilha }]) => trilha === voz.trilha);
-    if (passagem && Math.abs(voz.inicio - passagem.at(-1)!.fim) < MESMO_FOLEGO) passagem.push(voz);
-    else passagens.push([voz]);
-  }
-  const narracoes = passagens.filter((vozes) => {
-    const comPlano = vozes.filter((voz, i) => temPlano(voz, vozes[i - 1])).length;
-    return vozes.length > 1 && (porDispor || comPlano <= vozes.length * COM_PLANO);
+  const narracoes = emPassagens(porDecidir).flatMap((vozes) => {
+    if (vozes.length === 1) return [];
+    const semPlano = vozes.filter((voz, i) => !temPlano(voz, vozes[i - 1]));
+    return porDispor || semPlano.length >= vozes.length * SEM_PLANO ? [vozes] : emPassagens(semPlano);
   });
   const nelas = new Set(narracoes.flat());
   return [
     ...coisas.filter((coisa) => !nelas.has(coisa)),
     ...narracoes.map((vozes): Coisa => {
       const [primeira, ...outras] = vozes.map(
-        ({ donos: [{ item }] }): Dono => ({ item, lugar: lugares.lembrado(item) ?? lugares.sob(item) }),
+        ({ donos: [{ item }] }, i): Dono => ({
+          item,
+          lugar: i ? undefined : (lugares.lembrado(item) ?? lugares.sob(item)),
+        }),
       );
       return {
         ...vozes[0],
@@ -105,11 +104,22 @@ function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares, planos: rea
   ];
 }
 
+function emPassagens(vozes: readonly Coisa[]): [Coisa, ...Coisa[]][] {
+  const passagens: [Coisa, ...Coisa[]][] = [];
+  for (const voz of vozes.toSorted(porInicio)) {
+    const passagem = passagens.findLast(([{ trilha }]) => trilha === voz.trilha);
+    if (passagem && Math.abs(voz.inicio - passagem.at(-1)!.fim) < MESMO_FOLEGO) passagem.push(voz);
+    else passagens.push([voz]);
+  }
+  return passagens;
+}
+
 /** Notes that were dropped in a row lie over any moment of the shots. One that was laid to a shot begins with it, or goes on there. */
-function temPlano({ donos: [{ lugar }] }: Coisa, antes: Coisa | undefined): boolean {
+function temPlano({ inicio, donos: [{ lugar }] }: Coisa, antes: Coisa | undefined): boolean {
   const anterior = antes?.donos[0].lugar;
   const continua = lugar && anterior && nomeDe(anterior.plano) === nomeDe(lugar.plano);
-  return Boolean(lugar?.seu && (continua || !lugar.segundo));
+  const solta = inicio > (antes?.fim ?? 0) + FRESTA;
+  return Boolean(lugar?.seu && (continua || solta || !lugar.segundo));
 }
 
 /** The pieces of a divided shot are one. */
