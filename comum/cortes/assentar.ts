@@ -16,33 +16,36 @@ export type Destino = (coisa: Coisa) => number;
 
 /**
  * In the order of the places that they want, each voice waits until those before it are over, unless both were heard at once
- * before, which those that are `nova` were not. The end of one may go on being heard over the beginning of the next. Those on
- * tracks of their own wait as well if both have captions: nothing else tells a voice from a song.
+ * before: `ouvida` tells when that was, if a thing stood otherwise then. The end of one may go on being heard over the beginning
+ * of the next. Those on tracks of their own wait as well if both have captions: nothing else tells a voice from a song.
  */
 export function assentar(
   coisas: readonly Coisa[],
   destino: Destino,
-  ehNova: (coisa: Coisa) => boolean = () => false,
+  ouvida: (coisa: Coisa) => Trecho = (coisa) => coisa,
 ): Map<Clipe, number> {
   const faladas = new Set(coisas.flatMap(({ trilha, legendada }) => (legendada ? trilha : [])));
   const revezam = (a: Coisa, b: Coisa): boolean =>
     fala(a) && fala(b) && (a.trilha === b.trilha || (faladas.has(a.trilha) && faladas.has(b.trilha)));
   const passos = new Map<Clipe, number>();
-  const postas: { coisa: Coisa; fim: number }[] = [];
+  const postas: { coisa: Coisa; era: Trecho; fim: number }[] = [];
   const emOrdem = coisas.map((coisa) => ({ coisa, inicio: Math.max(0, destino(coisa)) }));
   for (const { coisa, inicio } of emOrdem.sort((a, b) => porInicio(a, b) || porInicio(a.coisa, b.coisa))) {
-    const juntas = (uma: Coisa): number =>
-      ehNova(uma) || ehNova(coisa) ? 0 : Math.max(0, emComum(uma, coisa));
-    const espera = postas.filter((uma) => revezam(uma.coisa, coisa) && juntas(uma.coisa) < PONTA);
-    const comeca = Math.max(inicio, ...espera.map((uma) => uma.fim - juntas(uma.coisa)));
-    if (fala(coisa)) postas.push({ coisa, fim: comeca + coisa.fim - coisa.inicio });
+    const era = ouvida(coisa);
+    const espera = postas.flatMap((uma) => {
+      if (uma.fim <= inicio || !revezam(uma.coisa, coisa)) return [];
+      const juntas = Math.max(0, emComum(uma.era, era));
+      return juntas < PONTA ? uma.fim - juntas : [];
+    });
+    const comeca = Math.max(inicio, ...espera);
+    if (fala(coisa)) postas.push({ coisa, era, fim: comeca + coisa.fim - coisa.inicio });
     for (const clipe of coisa.clipes) passos.set(clipe, comeca - coisa.inicio);
   }
   return passos;
 }
 
-function fala({ som, clipes }: Coisa): boolean {
-  return som === 'voz' || (som === 'canção' && !clipes[0]!._simplesMusica);
+function fala({ som }: Coisa): boolean {
+  return som === 'voz' || som === 'canção';
 }
 
 /**

@@ -66,6 +66,15 @@ const colar = (inicio: number, dura: number, ...nomes: string[]): Edicao => {
     esperarVez(projeto, colados);
   };
 };
+const dizerDeNovo = (nome: string, novo: string, segundos: number): Edicao => {
+  return (projeto) => {
+    const { trilha, clipe } = achar(projeto, nome);
+    trilha.clipes.push(normalizarClipe({ ...clipe, caminho: `${novo}.mp4`, saida: segundos }));
+    trilha.clipes.sort(porInicio);
+    removerClipes(projeto, [{ trilha, clipe }]);
+  };
+};
+
 test('what belongs to a shot is known after any edits', () => {
   const cadaUm = { v: ['a 0-6', 'b 6-10', 'c 10-16'], s: ['um 0-6', 'dois 6-10', 'tres 10-15'] };
   const longas = { v: ['a 0-22', 'b 22-28', 'c 28-34'], s: ['um 0-22', 'dois 22-28', 'tres 28-34'] };
@@ -154,6 +163,7 @@ test('what belongs to a shot is known after any edits', () => {
 
 test('each sentence stays with its photo, however people lay them out', () => {
   const v = ['a 0-6', 'b 6-10', 'c 10-16'];
+  const sobreMusica = { v, s: ['musica 0-16', 'um 0-6', 'dois 6-10', 'tres 10-15'] };
   type Caso = [antes: Record<string, string[]>, edicoes: Edicao[], depois: string[]];
   const casos: Caso[] = [
     // All dropped at once: somebody pulls each photo to the end of its sentence, the first one first.
@@ -186,6 +196,27 @@ test('each sentence stays with its photo, however people lay them out', () => {
       [tirar('a')],
       ['b 0-4, c 4-10', 'dois 0.4-4, tres 4.3-9'],
     ],
+    // Over a song of the same track, sentences wait for one another, and never for the song.
+    [sobreMusica, [durar('um', 7)], ['a 0-6, b 6-10, c 10-16', 'musica 0-16, um 0-7, dois 7-11, tres 11-16']],
+    [
+      sobreMusica,
+      [dizerDeNovo('um', 'novo', 5)],
+      ['a 0-6, b 6-10, c 10-16', 'musica 0-16, novo 0-5, dois 6-10, tres 10-15'],
+    ],
+    [sobreMusica, [durar('musica', 8)], [v.join(', '), 'musica 0-8, um 0-6, dois 6-10, tres 10-15']],
+    [{ v, s: ['musica 0-16', 'dois 6-10'] }, [tirar('musica')], [v.join(', '), 'dois 6-10']],
+    [
+      { v, s: ['musica 0-12', 'um 0-6', 'dois 6-10', 'tres 10-15'] },
+      [levar('c', 0)],
+      ['c 0-6, a 6-12, b 12-16', 'musica 0-12, tres 0-5, um 6-12, dois 12-16'],
+    ],
+    [
+      { v: ['a 0-9', 'b 9-20'], s: ['musica 0-5', 'musica 5-30', 'um 5.3-16'] },
+      [tirar('musica')],
+      ['a 0-9, b 9-20', 'musica 0-25, um 5.3-16'],
+    ],
+    // Neither does the other microphone of a talk.
+    [{ v: ['a 0-40'], s: ['ela 0-40', 'ele 1-38'] }, [durar('ele', 38)], ['a 0-40', 'ela 0-40, ele 1-39']],
   ];
   for (const [antes, edicoes, depois] of casos) {
     const projeto = filme(antes);

@@ -1,7 +1,7 @@
 // Which voices wait for one another once some have come, changed or left.
 
 import { type ClipeNaTrilha, moverPara } from '../clipes.ts';
-import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { assentar, seguindo } from './assentar.ts';
 import { PONTA, QUASE } from './folgas.ts';
@@ -9,18 +9,20 @@ import { type Coisa, coisasDoFilme, filmados, notarLacos, planosDe } from './lac
 import { levandoJunto } from './levar-junto.ts';
 import { planosDoFilme } from './papel.ts';
 
+/** When a clip ended that has come, or got longer, since: at its beginning, if nobody heard it. */
+type Acabavam = ReadonlyMap<Clipe, number>;
+
 /**
- * From this moment on, each sentence begins with its shot, or once the one before is over: also one over which a `nova` has
+ * From this moment on, each sentence begins with its shot, or once the one before is over: also one over which another has
  * come to speak.
  */
 export function revezarVozes(
   projeto: Pick<Projeto, 'trilhas'>,
-  { novas, desde }: { novas: ReadonlySet<Clipe>; desde: number },
+  { acabavam, desde }: { acabavam: Acabavam; desde: number },
 ): void {
   const planos = planosDoFilme(projeto);
   const coisas = coisasDoFilme(projeto, planos);
-  const ehNova = ({ clipes }: Coisa): boolean => clipes.some((um) => novas.has(um));
-  const passos = assentar(coisas, seguindo(planos).destino, ehNova);
+  const passos = assentar(coisas, seguindo(planos).destino, ouvidaAte(acabavam));
   for (const trilha of projeto.trilhas.filter(({ tipo }) => tipo === 'audio')) {
     const movem = trilha.clipes.filter((um) => passos.get(um) && um.inicio > desde - QUASE);
     if (movem.length)
@@ -42,8 +44,8 @@ export function revezarMudadas(
 ): void {
   const doFilme = filmados(projeto);
   if (trilha.tipo !== 'audio' || clipes.some(({ caminho }) => doFilme.has(caminho))) return;
-  const novas = new Set(clipes.filter((clipe, i) => fimDoClipe(clipe) > fins[i]!));
-  revezarVozes(projeto, { novas, desde: Math.min(...clipes.map(({ inicio }) => inicio)) });
+  const acabavam = new Map(clipes.map((clipe, i) => [clipe, Math.min(fins[i]!, fimDoClipe(clipe))]));
+  revezarVozes(projeto, { acabavam, desde: Math.min(...clipes.map(({ inicio }) => inicio)) });
 }
 
 /**
@@ -56,8 +58,8 @@ export function esperarVez(projeto: Pick<Projeto, 'trilhas'>, novos: readonly Cl
   const chegaram = new Set(novos.map(({ clipe }) => clipe));
   const planos = planosDe(filme);
   const coisas = coisasDoFilme(projeto, planos);
-  const ehNova = ({ clipes }: Coisa): boolean => clipes.some((clipe) => chegaram.has(clipe));
-  const passos = assentar(coisas, seguindo(planos).destino, ehNova);
+  const acabavam = new Map([...chegaram].map((clipe) => [clipe, clipe.inicio]));
+  const passos = assentar(coisas, seguindo(planos).destino, ouvidaAte(acabavam));
   const vieram = novos.filter(({ trilha }) => trilha === filme).map(({ clipe }) => trechoDoClipe(clipe));
   const escondem = filme.clipes.some(
     (um) => !chegaram.has(um) && vieram.some((novo) => emComum(novo, trechoDoClipe(um)) > PONTA),
@@ -67,4 +69,15 @@ export function esperarVez(projeto: Pick<Projeto, 'trilhas'>, novos: readonly Cl
     if (passo) levandoJunto(projeto, trilha, () => moverPara(clipe, clipe.inicio + passo), false);
   }
   notarLacos(coisas, filme.clipes);
+}
+
+function ouvidaAte(acabavam: Acabavam): (coisa: Coisa) => Trecho {
+  return (coisa) => {
+    const { inicio, fim, clipes } = coisa;
+    if (!clipes.some((um) => acabavam.has(um))) return coisa;
+    return {
+      inicio,
+      fim: Math.min(fim, Math.max(...clipes.map((um) => acabavam.get(um) ?? fimDoClipe(um)))),
+    };
+  };
 }

@@ -6,7 +6,8 @@ import { arredondar } from '../numeros.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { coisasDoFilme } from './lacos.ts';
+import { temTransicao } from '../transicoes.ts';
+import { coisasDoFilme, filmados } from './lacos.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 import { revezarMudadas } from './revezar-vozes.ts';
@@ -34,8 +35,8 @@ export function seguidosDe(
 ): Clipe[] {
   const seguintes = naTrilha(lugar, fim);
   const papel = papelNoFilme(projeto, lugar);
-  if (papel !== 'filme')
-    return semVao(seguintes, fim, papel === 'som' ? comSeusPlanos(projeto, lugar) : undefined);
+  if (papel === 'imagem') return semVao(seguintes, fim);
+  if (papel === 'som') return seguintesDoSom(projeto, { ...lugar, fim }, seguintes);
   // A sound stays with its picture where that can't go along.
   const presos = new Set(
     projeto.trilhas.flatMap(({ tipo, trancada, clipes }) =>
@@ -77,25 +78,39 @@ function naTrilha({ trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
   return trilha.clipes.filter((um) => um !== clipe && um.inicio >= desde);
 }
 
-/** Where each voice was laid to a shot of its own, as in a shop's film, none of them moves up to another one's. */
-function comSeusPlanos(
+/**
+ * What begins before a sound ends is heard over it, unless the two cross. The separated sound of a film stays with that, and a
+ * voice that was laid to a shot of its own moves up to no other one.
+ */
+function seguintesDoSom(
   projeto: Pick<Projeto, 'trilhas'>,
-  { clipe: voz }: ClipeNaTrilha,
-): (clipe: Clipe) => boolean {
+  { clipe, fim }: ClipeNaTrilha & { fim: number },
+  seguintes: readonly Clipe[],
+): Clipe[] {
+  const doFilme = filmados(projeto);
+  const sons = coisasDoFilme(projeto, planosDoFilme(projeto)).filter(({ som }) => som);
+  const fundos = new Set(sons.flatMap(({ som, clipes }) => (som === 'fundo' ? clipes : [])));
   const planoDe = new Map(
-    coisasDoFilme(projeto, planosDoFilme(projeto)).flatMap(({ som, clipes, donos: [{ lugar }] }) =>
-      som === 'voz' && lugar?.seu ? clipes.map((clipe) => [clipe, lugar.plano.clipe]) : [],
+    sons.flatMap(({ som, clipes, donos: [{ lugar }] }) =>
+      som === 'voz' && lugar?.seu ? clipes.map((um) => [um, lugar.plano.clipe]) : [],
     ),
   );
-  const seu = planoDe.get(voz);
-  return (clipe) => seu !== undefined && planoDe.has(clipe) && planoDe.get(clipe) !== seu;
+  const desde = fim - (temTransicao(clipe) ? clipe.transicaoDuracao : 0) - FRESTA;
+  const seguem = seguintes.filter(
+    (um) =>
+      um.inicio > desde &&
+      !doFilme.has(um.caminho) &&
+      (!planoDe.has(um) || planoDe.get(um) === planoDe.get(clipe)),
+  );
+  return semVao(seguem, fim, fundos);
 }
 
-function semVao(clipes: Clipe[], desde: number, fica: (clipe: Clipe) => boolean = () => false): Clipe[] {
+/** What follows only a `fundos` is heard over it. */
+function semVao(clipes: Clipe[], desde: number, fundos: ReadonlySet<Clipe> = new Set()): Clipe[] {
   let fim = desde;
   const vao = clipes.sort(porInicio).findIndex((clipe) => {
-    if (clipe.inicio > fim + FRESTA || fica(clipe)) return true;
-    fim = Math.max(fim, fimDoClipe(clipe));
+    if (clipe.inicio > fim + FRESTA) return true;
+    if (!fundos.has(clipe)) fim = Math.max(fim, fimDoClipe(clipe));
     return false;
   });
   return vao < 0 ? clipes : clipes.slice(0, vao);

@@ -37,7 +37,8 @@ export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha
   if (seguinte && papelNoFilme(projeto, { trilha, clipe: seguinte }) === 'som')
     puxar(projeto, { trilha, clipes: seguintes }, seguinte.inicio - acaba);
 
-  revezarVozes(projeto, { novas, desde: clipe.inicio });
+  const acabavam = new Map([...novas].map((um) => [um, um.inicio]));
+  revezarVozes(projeto, { acabavam, desde: clipe.inicio });
 }
 
 /** When the shot begins that follows the one for which this was said: from there on, others speak for themselves. */
@@ -51,6 +52,6 @@ function seguinteAoSeu(projeto: Pick<Projeto, 'trilhas'>, voz: Clipe): number {
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {
   return (
     emComum(trechoDoClipe(antiga), trechoDoClipe(nova)) > PONTA &&
-    especieDoSom(duracaoNaTimeline(nova)) === 'voz'
+    [antiga, nova].every((um) => especieDoSom(duracaoNaTimeline(um)) === 'voz')
   );
 }

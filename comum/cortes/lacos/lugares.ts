@@ -58,7 +58,8 @@ export function criarLugares(
   /** The shot over which a thing lies alone. */
   const planoDe = (coisa: Coisa): NoFilme | undefined => {
     const { trilha, som, inicio, fim } = coisa;
-    if (som === 'canção' || (trilha.tipo === 'video' && trilhas.indexOf(trilha) < primeira)) return undefined;
+    if (som === 'canção' || som === 'fundo') return undefined;
+    if (trilha.tipo === 'video' && trilhas.indexOf(trilha) < primeira) return undefined;
     const { em, acaba } = medidas();
     // A voice may speak on when the last picture is over.
     const visto = { inicio, fim: Math.min(fim, acaba) };

@@ -6,12 +6,12 @@ import { tempoParado } from '../../projeto/duracao.ts';
 import { porInicio } from '../../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho } from '../../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../projeto/tipos.ts';
-import { QUASE } from '../folgas.ts';
+import { PONTA, QUASE } from '../folgas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** What a sound is, if no shot plays its file. */
-export type Som = 'voz' | 'efeito' | 'canção';
+/** What a sound is, if no shot plays its file. A 'canção' is long, and may be a narration; a 'fundo' lies under who speaks. */
+export type Som = 'voz' | 'efeito' | 'canção' | 'fundo';
 
 /** A picture or a sound with all its pieces, and with what is linked to it. */
 export type Inteiro = Trecho & {
@@ -24,6 +24,9 @@ export type Inteiro = Trecho & {
 
 /** Seconds. What is shorter is an effect. */
 const MENOR_VOZ = 1.5;
+
+/** How many times as long as a voice a sound is over which that was dropped. */
+const BEM_MAIS_LONGO = 2;
 
 /** Nothing but its length tells what a sound is, and its captions. */
 export function especieDoSom(segundos: number, legendado = false): Som {
@@ -101,17 +104,39 @@ function comEspecies(
     const [{ caminho, grupo, _simplesMusica }] = clipes;
     if (trilha.tipo !== 'audio' || grupo || doFilme.has(caminho)) return coisa;
     const legendada = ouvidas.has(caminho);
-    const som = _simplesMusica ? 'canção' : especieDoSom(fim - inicio, legendada);
+    const som = _simplesMusica ? 'fundo' : especieDoSom(fim - inicio, legendada);
     return { ...coisa, som, legendada };
   });
   const porTrilha = agrupar(conhecidas, ({ trilha }) => trilha);
+  const fundos = new Set([...porTrilha.values()].flatMap(sobVozes));
   return conhecidas.map((coisa) => {
-    if (!coisa.som || coisa.som === 'voz' || coisa.clipes[0]._simplesMusica) return coisa;
+    if (fundos.has(coisa)) return { ...coisa, som: 'fundo' };
+    if (!coisa.som || coisa.som === 'voz' || coisa.som === 'fundo') return coisa;
     const sons = porTrilha.get(coisa.trilha)!;
     const i = sons.indexOf(coisa);
     const vozes = [sons[i - 1], sons[i + 1]].filter((uma) => uma?.som === 'voz');
     const entreDuas = vozes.length === 2 && vozes[0]!.clipes[0].caminho !== vozes[1]!.clipes[0].caminho;
     const encosta = vozes.some((uma) => emComum(uma!, coisa) > -FRESTA);
     return (coisa.som === 'canção' ? encosta : entreDuas) ? { ...coisa, som: 'voz' } : coisa;
+  });
+}
+
+/**
+ * Sentences that are dropped on their photos share a track with the song that lay there before:
+ *
+ *     photos    | a   | b   | c   |
+ *     sounds    |      song          |
+ *               | um  | dois| tres|
+ */
+function sobVozes(sons: readonly Inteiro[]): Inteiro[] {
+  const dura = ({ inicio, fim }: Trecho): number => fim - inicio;
+  let ultimo: Inteiro | undefined;
+  const emOrdem = sons.filter(({ som }) => som).sort((a, b) => porInicio(a, b) || dura(b) - dura(a));
+  return emOrdem.flatMap((um) => {
+    const sob = ultimo;
+    if (!sob || um.fim > sob.fim) ultimo = um;
+    const porCima =
+      um.som === 'voz' && sob && um.fim < sob.fim + PONTA && dura(sob) > BEM_MAIS_LONGO * dura(um);
+    return porCima ? sob : [];
   });
 }
