@@ -28,6 +28,9 @@ const FALAS = new Map<string, PalavraFalada[]>(
     // The end of her sentence is as quiet as his, which follows at once.
     ela: [...falar('eu faço', 1), ...falar('pão', 2, -27), ...falar('e eu como', 2.5, -32)],
     ele: [...falar('eu passo', 1, -32), ...falar('chão', 2, -39), ...falar('e eu como tudo', 2.5)],
+    // He speaks more softly, and answers at once.
+    alta: [...falar('o que você faz', 1), ...falar('eu caço cão', 3, -38), ...falar('e dá dinheiro', 5)],
+    baixo: [...falar('o que nós faz', 1, -34), ...falar('eu asso pão', 3, -31), ...falar('e dá', 5, -34)],
     // They sit close together.
     perto: [...falar('o que faz', 1), ...falar('eu caço', 4, -26), ...falar('que bom', 6.5)],
     junto: [...falar('o que faz', 1, -26), ...falar('eu asso pão', 4), ...falar('que bom', 6.5, -26)],
@@ -118,6 +121,11 @@ test('of what is said at the same time, the louder counts, and nothing that nobo
       'a sentence that falls to the loudness of an echo',
       [som({ caminho: 'ela' }), som({ caminho: 'ele' })],
       '1: eu faço pão e eu como tudo',
+    ],
+    [
+      'a soft answer beside a loud question',
+      [som({ caminho: 'alta' }), som({ caminho: 'baixo' })],
+      '1: o que você faz eu asso pão 5: e dá dinheiro',
     ],
     [
       'a short answer, from which the pause before it was cut',

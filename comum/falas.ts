@@ -1,7 +1,6 @@
 // What the film says: the words of its files that are heard, each in the clip that says it. Captions write these alone,
 // and pauses are cut only out of clips in which somebody speaks.
 
-import { agrupar } from './agrupar.ts';
 import type { PalavraFalada } from './api.ts';
 import { quemDizEm } from './cartelas.ts';
 import {
@@ -13,12 +12,13 @@ import {
   trechoNaTimeline,
 } from './clipes.ts';
 import { type Dita, semAbafadas } from './falas/abafadas.ts';
+import { quemRepete } from './falas/repetidas.ts';
 import { ganhoDoClipe } from './ganho.ts';
 import { clipeSoa, trilhaSoa } from './ouvidos.ts';
-import { semPontuacao } from './palavras.ts';
 import { type Clipe, fimNoArquivo, meioDe, type Projeto } from './projeto.ts';
 
 export { type Dita, emFrases } from './falas/abafadas.ts';
+export { quemRepete } from './falas/repetidas.ts';
 
 /** The words of each file, in seconds of the file; null where nobody has heard it. */
 export type Falas = ReadonlyMap<string, readonly PalavraFalada[] | null>;
@@ -30,10 +30,6 @@ export type Tomada = { caminho: string; pedacos: Clipe[]; ditas: Dita[] };
 const NIVEL_DE_FALA = -20;
 /** dBFS. Nobody hears what is quieter. */
 const INAUDIVEL = -60;
-/** Seconds by which the same word is found apart in two recordings of one moment. */
-const MESMO_MOMENTO = 0.5;
-/** A clip speaks when more than this part of its words is said: a distant microphone is misheard. */
-const DITO = 0.3;
 
 /** The clips that are heard, but for the music that the recipe lays. */
 export function clipesOuvidos({ trilhas }: Pick<Projeto, 'trilhas'>): ClipeNaTrilha[] {
@@ -96,16 +92,6 @@ export function clipesQueFalam(projeto: Pick<Projeto, 'trilhas'>, falas: Falas):
   const faladas = new Map<Clipe, { texto: string; inicio: number }[]>(todas.map(({ clipe }) => [clipe, []]));
   for (const { clipe, palavra, inicio } of todas) faladas.get(clipe)!.push({ texto: palavra.texto, inicio });
   return new Set([...faladas].flatMap(([clipe, palavras]) => (repetem(palavras) ? clipe : [])));
-}
-
-/** Whether these words are the ones that the film says at that moment, as far as another microphone hears the same. */
-export function quemRepete(
-  ditas: readonly Dita[],
-): (palavras: readonly { texto: string; inicio: number }[]) => boolean {
-  const iguais = agrupar(ditas, ({ palavra }) => semPontuacao(palavra.texto));
-  const repete = ({ texto, inicio }: { texto: string; inicio: number }): boolean =>
-    (iguais.get(semPontuacao(texto)) ?? []).some((dita) => Math.abs(dita.inicio - inicio) < MESMO_MOMENTO);
-  return (palavras) => palavras.filter(repete).length > palavras.length * DITO;
 }
 
 /** All words that can be heard, also under a louder voice. */

@@ -4,6 +4,7 @@ import type { PalavraFalada } from '../api.ts';
 import type { ClipeNaTrilha } from '../clipes.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, meioDe, porInicio, type Trecho } from '../projeto.ts';
+import { quemRepete } from './repetidas.ts';
 
 /** A word where the film says it, as loud as it is there. */
 export type Dita = Trecho & ClipeNaTrilha & { palavra: PalavraFalada; nivel: number };
@@ -42,7 +43,10 @@ export function semAbafadas(ditas: readonly Dita[]): Dita[] {
     const niveis = nasOutras(dita).map(({ nivel }) => nivel);
     return niveis.length ? dita.nivel - Math.max(...niveis) : 0;
   };
-  const frases = faladas.flatMap((suas, lugar) => emFrases(suas, lugar, suas.map(vantagem)).map(comQuedas));
+  const frases = faladas.flatMap((suas, lugar) => {
+    const todas = emFrases(suas, lugar, suas.map(vantagem));
+    return ouveOsOutros(suas, ditas) ? todas : todas.map(comQuedas);
+  });
   const ouvidas: Frase[] = [];
   for (const frase of frases.sort((a, b) => forca(b) - forca(a))) {
     const outras = ouvidas.filter((outra) => outra.lugar !== frase.lugar && emComum(outra, frase) >= 0);
@@ -67,6 +71,12 @@ export function emFrases(ditas: readonly Dita[], lugar = 0, vantagens: readonly 
     } else frases.push({ inicio, fim, lugar, nivel: 0, ditas: [dita] });
   }
   return frases.map((frase) => ({ ...frase, nivel: nivelMediano(frase.ditas) }));
+}
+
+/** In a microphone that hears other people, too, what is quiet beside a loud question is the echo of their answer. */
+function ouveOsOutros(suas: readonly Dita[], ditas: readonly Dita[]): boolean {
+  const deOutros = ditas.filter(({ trilha }) => trilha !== suas[0]?.trilha);
+  return quemRepete(deOutros)(suas.map(({ palavra, inicio }) => ({ texto: palavra.texto, inicio })));
 }
 
 /** What touches a louder phrase may be the same voice, which has dropped: only what is about as loud as that one silences it. */
