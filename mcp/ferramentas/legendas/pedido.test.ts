@@ -11,6 +11,10 @@ test('who names neither track nor clip means the sound in which the film is hear
   });
   const camera = { clipes: clipe('camera', { mudo: true, grupo: 'g' }) };
   const microfone = som('microfone', { grupo: 'g' });
+  const fotos = { clipes: clipe('foto', { _canais: 0 }) };
+  const [frase, efeito] = [clipeDe(2, 5, { caminho: 'frase' }), clipeDe(1, 0.8, { caminho: 'efeito' })];
+  const cancao = (inicio = 0, segundos = 180) => clipeDe(inicio, segundos, { caminho: 'canção' });
+  const naTrilha = (...clipes: NonNullable<Esboco['clipes']>): Esboco => ({ tipo: 'audio', clipes });
   const casos: [qual: string, trilhas: Esboco[], args: object, ouvido: string][] = [
     ['a muted camera beside its microphone', [camera, som('musica'), microfone], {}, 'microfone'],
     [
@@ -35,11 +39,30 @@ test('who names neither track nor clip means the sound in which the film is hear
       {},
       'frase',
     ],
+    ['a sentence that was dropped over a song', [fotos, naTrilha(cancao(), frase)], {}, 'frase'],
+    [
+      'the same after a cut through both',
+      [fotos, naTrilha(cancao(0, 9), frase, cancao(9, 170))],
+      {},
+      'frase',
+    ],
+    [
+      'one over a song that was trimmed to the film',
+      [fotos, naTrilha({ ...cancao(), saida: 60 }, frase)],
+      {},
+      'frase',
+    ],
+    ['a sentence below the track of a song', [fotos, naTrilha(cancao(), efeito), som('frase')], {}, 'frase'],
+    ['a song that is asked for', [fotos, naTrilha(cancao(), frase)], { trilha: 't1', clipe: 0 }, 'canção'],
+    [
+      'a narration that is longer than its photos as yet',
+      [{ clipes: [clipeDe(0, 4, { _canais: 0 })] }, naTrilha(...clipe('narração'), efeito)],
+      {},
+      'narração efeito',
+    ],
   ];
-  for (const [qual, trilhas, args, ouvido] of casos)
-    assert.deepEqual(
-      lerPedido(projetoCom(trilhas), { idioma: 'auto', refazer: false, ...args }).caminhos,
-      [ouvido],
-      qual,
-    );
+  for (const [qual, trilhas, args, ouvido] of casos) {
+    const { caminhos } = lerPedido(projetoCom(trilhas), { idioma: 'auto', refazer: false, ...args });
+    assert.equal(caminhos.join(' '), ouvido, qual);
+  }
 });

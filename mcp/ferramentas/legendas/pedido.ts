@@ -1,10 +1,23 @@
 // What a call of `legendar` asks for: captions of which clips, and whether those that they have only get another look.
 
+import { agrupar } from '../../../comum/agrupar.ts';
 import { legendasDaFala } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
+import { especieDoSom } from '../../../comum/cortes.ts';
 import { clipesOuvidos } from '../../../comum/falas.ts';
+import { FRESTA } from '../../../comum/limites.ts';
 import { quemSoa, vozDe } from '../../../comum/ouvidos.ts';
-import type { Cartela, Projeto, Trilha } from '../../../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  duracaoNaTimeline,
+  emComum,
+  fimDaImagem,
+  type Projeto,
+  type Trecho,
+  type Trilha,
+  trechoDoClipe,
+} from '../../../comum/projeto.ts';
 import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
 import { legendasDoFilme, legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { cabemNo, visualDe } from './vestir.ts';
@@ -36,8 +49,9 @@ export type Pedido = {
 export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
   const trilha = trilhaDaFala(antes, args);
   const ouvidos = trilha.clipes.filter(quemSoa(antes.trilhas));
-  const pedidos =
-    args.clipe === undefined && ouvidos.length ? ouvidos : [acharClipe(trilha, args.clipe ?? 0)];
+  const vozes = semCancoes(antes, ouvidos);
+  const todos = vozes.length ? vozes : ouvidos;
+  const pedidos = args.clipe === undefined && todos.length ? todos : [acharClipe(trilha, args.clipe ?? 0)];
   const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
   const visual = visualDe(args);
   const soVisual = pedeSoVisual(args);
@@ -77,7 +91,30 @@ function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Tri
   if (legendas.length && legendas.every(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))) return filme;
   // Separated sound says what its film does.
   if (seus.some((um) => arquivos.has(um.clipe.caminho))) return filme;
-  return (seus[0] ?? ouvidos.find(({ trilha }) => trilha.tipo === 'audio'))?.trilha ?? filme;
+  const deSom = [...new Set(ouvidos.flatMap(({ trilha }) => (trilha.tipo === 'audio' ? trilha : [])))];
+  const falada = deSom.find(({ clipes }) => semCancoes(projeto, clipes).length);
+  return seus[0]?.trilha ?? falada ?? deSom[0] ?? filme;
+}
+
+/**
+ * The clips of a track without its songs: the film plays less than half of one, which goes on long after it, or was trimmed to it
+ * under the sentences that were dropped there. None if only effects are left.
+ */
+function semCancoes(projeto: Projeto, clipes: readonly Clipe[]): Clipe[] {
+  const filme = { inicio: 0, fim: fimDaImagem(projeto) };
+  const ficam = [...agrupar(clipes, ({ caminho }) => caminho).values()].filter((pedacos) => {
+    const trechos = pedacos.map(trechoDoClipe);
+    const comVozes = clipes.some((um) => !pedacos.includes(um) && trechos.some((trecho) => cabe(um, trecho)));
+    const dura = trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
+    const inteira = Math.max(dura, (comVozes && pedacos[0]!._duracaoArquivo) || 0);
+    return trechos.reduce((soma, trecho) => soma + Math.max(0, emComum(trecho, filme)), 0) > inteira / 2;
+  });
+  const falam = ficam.flat().some((clipe) => especieDoSom(duracaoNaTimeline(clipe)) !== 'efeito');
+  return falam ? ficam.flat() : [];
+}
+
+function cabe(clipe: Clipe, trecho: Trecho): boolean {
+  return emComum(trechoDoClipe(clipe), trecho) > duracaoNaTimeline(clipe) - FRESTA;
 }
 
 /** Whether a call names a look and nothing that the words or their cards depend on. */
