@@ -348,6 +348,11 @@ test('a look is for the microphone that is named, and a word that stands alone t
   assert.deepEqual(await cores(), [ana, ['rui', '#FFFF00', '#FFFF00']]);
   await chamar(legendar, { projeto, trilha: 'rui', cor: '#FF0000' });
   assert.deepEqual(await cores(), [ana, ['rui', '#FF0000', '#FF0000']]);
+  // This one shows the words of a card one after another.
+  await chamar(legendar, { projeto, trilha: 'ana', estilo: 'impacto', cor: '#00FFFF' });
+  assert.deepEqual((await cores())[0], ['ana', '#00FFFF', '#00FFFF']);
+  await chamar(legendar, { projeto, trilha: 'ana', estilo: 'karaoke' });
+  assert.deepEqual((await cores())[0], ['ana', '#00FFFF', '#C6FF00']);
 });
 
 test('a muted shot before or over the talk is no speech', async () => {

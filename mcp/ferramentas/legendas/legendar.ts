@@ -152,9 +152,9 @@ function feitioDasNovas(
   const anterior = { ...visualDasLegendas(doFilme) };
   // Who counts the words of a card wants them drawn one by one.
   if (palavras !== undefined && !acendePalavras(anterior.animacao ?? '')) delete anterior.animacao;
-  // The colour of a word that stood alone: beside others, the one that is said would not stand out.
-  if (sao && quantas > sao.palavras && anterior.cor === anterior.corAtiva) delete anterior.corAtiva;
-  const vestidas = { ...VISUAL_PADRAO, ...anterior, ...comCorDaDita(visual, quantas) };
+  const antes = { ...anterior, palavras: sao?.palavras };
+  const pedido = comCorDaDita(visual, antes, { ...antes, ...visual, palavras: quantas });
+  const vestidas = { ...VISUAL_PADRAO, ...anterior, ...pedido };
   const modo = visual.animacao === undefined ? (eram ?? sao)?.modo : undefined;
   const aosPoucos = modo === 'dinamica' || acendePalavras(vestidas.animacao);
   return { visual: vestidas, modo: aosPoucos ? 'dinamica' : 'bloco', palavras: quantas };

@@ -1,8 +1,8 @@
 // Gives the captions that are there another look. Their words and times stay, which the person may have corrected.
 
 import { agrupar } from '../../../comum/agrupar.ts';
-import { formatoDasLegendas } from '../../../comum/cartelas.ts';
-import { acendePalavras } from '../../../comum/legendas.ts';
+import { formatoDasLegendas, visualDasLegendas } from '../../../comum/cartelas.ts';
+import { acendePalavras, estiloDaLegenda } from '../../../comum/legendas.ts';
 import type { Cartela, Projeto } from '../../../comum/projeto.ts';
 import { avisos, contarSobrepostos, porNoQuadro } from '../../projeto.ts';
 
@@ -34,10 +34,22 @@ export function visualDe(args: { [campo in Argumento]?: string | number | undefi
   };
 }
 
-/** Of a single word at a time, it is always the one that is said: its colour is that of the text, unless a call names both. */
-export function comCorDaDita(visual: Partial<Visual>, palavras: number | undefined): Partial<Visual> {
-  const { cor, corAtiva = cor } = visual;
-  return palavras === 1 && corAtiva !== undefined ? { ...visual, corAtiva } : visual;
+/** A look, and how many words its cards hold. */
+type Feitio = Partial<Visual> & { palavras?: number | undefined };
+
+/**
+ * What a call names, with the colour of the word that is said. Where a single word is read at a time, that is the colour of
+ * the text, unless a call names both. Once others stand beside it, it has to stand out again.
+ */
+export function comCorDaDita(pedido: Partial<Visual>, antes: Feitio, depois: Feitio): Partial<Visual> {
+  const { cor, corAtiva = cor } = pedido;
+  if (mostraUma(depois)) return corAtiva === undefined ? pedido : { ...pedido, corAtiva };
+  const apagada = mostraUma(antes) && antes.cor === antes.corAtiva;
+  return apagada ? { corAtiva: VISUAL_PADRAO.corAtiva, ...pedido } : pedido;
+}
+
+function mostraUma({ animacao = '', palavras }: Feitio): boolean {
+  return palavras === 1 || 'umaPorVez' in estiloDaLegenda(animacao);
 }
 
 /** Whether captions can get this look as they are: one that draws them in another way needs cards of other words. */
@@ -57,7 +69,8 @@ export async function vestir(
   const { posicao, ...outros } = pedido;
   // Recorded sentences may show one word at a time where the talk shows three.
   const dados = [...agrupar(legendas, ({ _ouvidaEm }) => _ouvidaEm).values()].map((suas) => {
-    const visual = comCorDaDita(outros, formatoDasLegendas(suas)?.palavras);
+    const antes = { ...visualDasLegendas(suas), palavras: formatoDasLegendas(suas)?.palavras };
+    const visual = comCorDaDita(outros, antes, { ...antes, ...outros });
     for (const legenda of suas) Object.assign(legenda, visual);
     return visual;
   });
