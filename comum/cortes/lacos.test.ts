@@ -215,11 +215,19 @@ test('each sentence stays with its photo, however people lay them out', () => {
       [tirar('musica')],
       ['a 0-9, b 9-20', 'musica 0-25, um 5.3-16'],
     ],
+    // What is shorter than a song is a sentence, whatever is heard over it.
+    [
+      { v, s: ['um 0-6', 'palmas 2-4', 'dois 6-10', 'tres 10-15'] },
+      [tirar('a')],
+      ['b 0-4, c 4-10', 'dois 0-4, tres 4-9'],
+    ],
     // Neither does the other microphone of a talk.
     [{ v: ['a 0-40'], s: ['ela 0-40', 'ele 1-38'] }, [durar('ele', 38)], ['a 0-40', 'ela 0-40, ele 1-39']],
   ];
   for (const [antes, edicoes, depois] of casos) {
     const projeto = filme(antes);
+    for (const clipe of projeto.trilhas.flatMap(({ id, clipes }) => (id === 's' ? clipes : [])))
+      if (clipe.caminho !== 'musica.mp4') clipe._duracaoArquivo = clipe.saida! + 2;
     for (const editar of edicoes) editar(projeto);
     assert.deepEqual(escrever(projeto), depois);
   }

@@ -122,7 +122,7 @@ function comEspecies(
 }
 
 /**
- * Sentences that are dropped on their photos share a track with the song that lay there before:
+ * Sentences that are dropped on their photos share a track with the song that lay there before, which may end with the film:
  *
  *     photos    | a   | b   | c   |
  *     sounds    |      song          |
@@ -137,6 +137,10 @@ function sobVozes(sons: readonly Inteiro[]): Inteiro[] {
     if (!sob || um.fim > sob.fim) ultimo = um;
     const porCima =
       um.som === 'voz' && sob && um.fim < sob.fim + PONTA && dura(sob) > BEM_MAIS_LONGO * dura(um);
-    return porCima ? sob : [];
+    return porCima && podeSerCancao(sob) ? sob : [];
   });
+}
+
+function podeSerCancao({ clipes, inicio, fim, legendada }: Inteiro): boolean {
+  return !legendada && (clipes[0]._duracaoArquivo ?? fim - inicio) >= MENOR_MUSICA;
 }
