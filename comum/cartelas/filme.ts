@@ -3,7 +3,7 @@
 import { emSincronia, segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../clipes.ts';
 import { LIMITES } from '../limites.ts';
 import { ENCOSTADO, limitar } from '../numeros.ts';
-import { ultimoAte } from '../por-segundo.ts';
+import { porSegundo, ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
   emAmbos,
@@ -95,6 +95,7 @@ export function fotografar({
     const indices = new Map(
       [...filmes.values()].flatMap((lugares) => lugares.map(({ clipe }, i) => [clipe, i])),
     );
+    const emTorno = porSegundo([...filmes.values()].flat());
     const tocaEm = (t: number, caminho: string, fora?: Lugar): Lugar | undefined => {
       for (const lugares of filmes.values()) {
         const lugar = lugares[ultimoAte(lugares, t, ({ inicio }) => inicio)];
@@ -136,14 +137,9 @@ export function fotografar({
         },
         antes: (junto) => lugarEm(junto)?.antes,
         aparados: (t, semArquivo = false) =>
-          [...filmes.values()].flatMap((seus) => {
-            const i = ultimoAte(seus, t, ({ inicio }) => inicio);
-            // Under a transition, two of a track are heard.
-            return seus.slice(Math.max(0, i - 1), i + 1).filter((lugar) => {
-              const dele = lugar.clipe.caminho === clipe?.caminho || (semArquivo && seus === lugares);
-              return dele && t < lugar.fim && foiAparado(lugar) && !noLugar(lugar, t, t)?.toca;
-            });
-          }),
+          emTorno(t)
+            .filter((um) => um.inicio <= t && t < um.fim && foiAparado(um) && !noLugar(um, t, t)?.toca)
+            .filter((um) => um.clipe.caminho === clipe?.caminho || (semArquivo && lugares.includes(um))),
         perdido: (trecho) =>
           lugares.reduce((soma, lugar, i) => {
             const visto = { inicio: lugar.inicio, fim: Math.min(lugar.fim, comeco(i + 1)) };

@@ -196,3 +196,17 @@ test('a trim that is taken back leaves a translation beside the captions as it w
       assert.deepEqual(lidas(), eram, `${entrada}-${saida}`);
     }
 });
+
+test('a trim of a voice that is taken back brings its captions back, whatever lies over it on its track', () => {
+  // One that was heard names its file. A line that was imported doesn't, and may belong to any sound of the track.
+  for (const fonte of [{}, { _ouvidaEm: undefined, palavras: undefined, origem: 'srt' }]) {
+    const { projeto, texto, clipe, aparar } = montar();
+    texto.textos = texto.textos.map((uma) => normalizarTexto({ ...uma, ...fonte }));
+    const efeitos = [4, 5].map((inicio) => normalizarClipe({ caminho: `${inicio}.wav`, inicio, saida: 0.5 }));
+    Object.assign(projeto.trilhas[0]!, { tipo: 'audio', clipes: [clipe, ...efeitos] });
+    const eram = JSON.parse(JSON.stringify(texto.textos));
+    aparar(0, 2.5);
+    aparar(0, 8);
+    assert.deepEqual(JSON.parse(JSON.stringify(texto.textos)), eram, JSON.stringify(fonte));
+  }
+});
