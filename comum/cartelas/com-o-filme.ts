@@ -1,7 +1,7 @@
 // Keeps text cards over their film: each edge and each word of a card stands at a second of a file, and goes where that
 // second is played after an edit.
 
-import { A_OLHO } from '../limites.ts';
+import { A_OLHO, TEMPO_DE_LER } from '../limites.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { emComum, fimDaImagem, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -18,8 +18,6 @@ import { mostrarEm, porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it: no piece of half a second lies between. */
 const AMOSTRAS = 20;
-/** Seconds that a typed text needs to be read. */
-const TEMPO_DE_LER = 1;
 
 type Opcoes = {
   falada?: Trilha;

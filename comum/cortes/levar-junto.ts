@@ -14,6 +14,7 @@ import {
   vinculadosA,
 } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
+import { TEMPO_DE_LER } from '../limites.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import {
   type Cartela,
@@ -36,8 +37,6 @@ type Antes = ReadonlyMap<Clipe, Readonly<Clipe>>;
 
 /** The fields that say which moment of its file a clip plays, from its start on. */
 const TOCAM = ['entrada', 'saida', 'velocidade', 'envelopeVelocidade', 'congelar'] as const;
-/** Seconds that a typed text needs to be read. */
-const TEMPO_DE_LER = 1;
 
 /**
  *     film      | A       | B |          | A at 2x | B |
