@@ -114,7 +114,7 @@ function cartelaSeguinte(cartela: Cartela): Cartela {
 }
 
 function clipeSeguinte(clipe: Clipe): Clipe {
-  const { grupo, _plano, ...copia } = copiaDoClipe(clipe);
+  const { grupo, _plano, _naPausa, ...copia } = copiaDoClipe(clipe);
   tirarCrossfade(copia);
   durarComoAntes(copia);
   return { ...copia, inicio: fimDoClipe(clipe) };
