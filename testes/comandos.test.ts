@@ -7,6 +7,7 @@ import { test } from 'node:test';
 import { copiar } from '../comum/registro.ts';
 import { removerClipe } from '../mcp/ferramentas/clipes.ts';
 import { normalizar, type Projeto } from '../motor/lib/filme/projeto.ts';
+import { aosPoucos } from '../motor/lib/sistema/aos-poucos.ts';
 import { arquivoCom, chamar, salvo } from './agente.ts';
 import { CENAS, clipe, filmes, musica, texto, trilha } from './cenas.ts';
 import { DA_PAGINA, DE_UM_AGENTE, queToca } from './comandos.ts';
@@ -14,6 +15,8 @@ import { FALA, type Momento, noMomento } from './ouvir-e-ver.ts';
 
 const COMANDOS = { ...DA_PAGINA, ...DE_UM_AGENTE };
 const TUDO = FALA.map(({ texto }) => texto);
+/** Sequences at a time: the deadline of an agent's call counts from its beginning, also while it waits for the others. */
+const JUNTOS = 8;
 
 for (const [cena, trilhas] of Object.entries(CENAS))
   test(`${cena}: after any two commands, each word is heard once, over its picture and with its caption`, async () => {
@@ -22,30 +25,26 @@ for (const [cena, trilhas] of Object.entries(CENAS))
     const casos = pares(Object.keys(COMANDOS)).flatMap((comandos) =>
       tipos.flatMap((tipo) => [3.5, 10.5].map((segundo) => ({ comandos, tipo, segundo }))),
     );
-    const falhas = await Promise.all(
-      casos.map(async ({ comandos, tipo, segundo }) => {
-        let projeto = normalizar({ trilhas: copiar(trilhas) });
-        let mudou = false;
-        const fora = new Set<string>();
-        // What the blade has cut loose stays loose under a transition; every other command links it again.
-        let soltas = soltasEm(projeto);
-        for (const [vez, comando] of comandos.entries()) {
-          const lugar = queToca(projeto, vez ? segundo : 4.5, vez ? 'video' : tipo);
-          if (!lugar) continue;
-          const antes = JSON.stringify(projeto);
-          const efeito = await COMANDOS[comando]!(projeto, lugar);
-          projeto = normalizar(efeito.projeto ?? projeto);
-          for (const palavra of efeito.fora ?? []) fora.add(palavra);
-          if (JSON.stringify(projeto) === antes) continue;
-          mudou = true;
-          if (comando !== 'pôr uma transição') soltas = new Set();
-        }
-        if (!mudou) return [];
-        return falhasDe(projeto, { fora, soltas }).map(
-          (falha) => `${comandos}, ${tipo}, ${segundo}: ${falha}`,
-        );
-      }),
-    );
+    const falhas = await aosPoucos(casos, JUNTOS, async ({ comandos, tipo, segundo }) => {
+      let projeto = normalizar({ trilhas: copiar(trilhas) });
+      let mudou = false;
+      const fora = new Set<string>();
+      // What the blade has cut loose stays loose under a transition; every other command links it again.
+      let soltas = soltasEm(projeto);
+      for (const [vez, comando] of comandos.entries()) {
+        const lugar = queToca(projeto, vez ? segundo : 4.5, vez ? 'video' : tipo);
+        if (!lugar) continue;
+        const antes = JSON.stringify(projeto);
+        const efeito = await COMANDOS[comando]!(projeto, lugar);
+        projeto = normalizar(efeito.projeto ?? projeto);
+        for (const palavra of efeito.fora ?? []) fora.add(palavra);
+        if (JSON.stringify(projeto) === antes) continue;
+        mudou = true;
+        if (comando !== 'pôr uma transição') soltas = new Set();
+      }
+      if (!mudou) return [];
+      return falhasDe(projeto, { fora, soltas }).map((falha) => `${comandos}, ${tipo}, ${segundo}: ${falha}`);
+    });
     assert.deepEqual(falhas.flat(), []);
   });
 

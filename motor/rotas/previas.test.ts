@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { RespostaEstadoDasPrevias } from '../../comum/api.ts';
+import { esperar, PRAZO_LONGO } from '../../testes/esperar.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { subirMotor } from '../../testes/motor.ts';
 
@@ -39,8 +40,11 @@ test('a card fetches its preview whole or in ranges, and learns why there is non
     assert.equal((await motor.pedir('/api/previas/aquecer?tipo=tudo', {})).status, 404);
     const resposta = await motor.pedir('/api/previas/aquecer?tipo=rampa', {});
     assert.deepEqual(await resposta.json(), { enfileiradas: 8 });
-    const estado = (await (await motor.pedir('/api/previas/estado')).json()) as RespostaEstadoDasPrevias;
-    assert.equal(estado.tipos.rampa?.total, 8);
+    const estado = async (): Promise<RespostaEstadoDasPrevias> =>
+      JSON.parse(await (await motor.pedir('/api/previas/estado')).text());
+    assert.equal((await estado()).tipos.rampa?.total, 8);
+    // The programs that make them outlive the engine, and would write into the folder while it is removed.
+    await esperar('the previews to be made', async () => !(await estado()).gerando, PRAZO_LONGO);
   } finally {
     await motor.parar();
   }

@@ -97,10 +97,11 @@ const porTitulo = (nome: string, texto: string) =>
 /** Until enough of the spoken message is on the disk. */
 async function somGravado(): Promise<void> {
   const pedir = async (caminho: string) => JSON.parse(await (await motor.pedir(caminho)).text());
-  await esperar('sound', async () => {
+  const soou = async (): Promise<boolean> => {
     const [gravacao] = (await pedir('/api/ocupado')).tarefas;
     return gravacao && (await pedir(`/api/gravacao/estado?id=${gravacao.id}`)).gravadoS > 0.6;
-  });
+  };
+  await esperar('sound', soou, PRAZO_LONGO);
 }
 
 test(
@@ -148,7 +149,10 @@ test(
       },
       { times: 1 },
     );
+    // The first sound needs the recorder's programs to start.
+    const aberto = pagina.waitForResponse('**/ouvir/iniciar', { timeout: 2 * PRAZO_LONGO });
     await pagina.click('#dir-voz');
+    await aberto;
     await esperarTexto(pagina, '#aviso.erro', 'segure o botão enquanto fala');
     const falar = async (): Promise<void> => {
       await pagina.hover('#dir-voz');
