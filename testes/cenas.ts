@@ -48,6 +48,9 @@ export const musica = trilha('m', 'audio', {
   clipes: [{ caminho: 'musica.mp3', inicio: 0, saida: 12, _duracaoArquivo: 60 }],
 });
 
+/** Its sentences lie end to end, and each photo is still to be drawn to the end of its own. */
+export const POR_PUXAR = 'fotos puxadas até as suas frases';
+
 /** Without captions. */
 export const FILMES: Record<string, object[]> = {
   simples: [filmes],
@@ -93,19 +96,50 @@ export const FILMES: Record<string, object[]> = {
   ],
 };
 
+/** Photos that last so long, one after the other. */
+const fotos = (...duram: number[]) =>
+  trilha('v', 'video', {
+    clipes: duram.map((congelar, i) => ({
+      caminho: `retrato ${i}.jpg`,
+      inicio: duram.slice(0, i).reduce((soma, dura) => soma + dura, 0),
+      congelar,
+    })),
+  });
+/** The sentence that was recorded for this photo, with so many silent seconds at its end. */
+const frase = (
+  i: number,
+  inicio: number,
+  { resto = 0, ...campos }: { resto?: number; atraso?: number } = {},
+) => clipe(inicio, 3 * i, 3 * i + 3 + resto, { caminho: FRASES[i], ...campos });
+
 /** Films that are told over silent shots. */
 export const CONTADOS: Record<string, object[]> = {
   // The second photo is shorter than its sentence, so the third sentence has to wait.
   'fotos com uma frase cada': [
-    trilha('v', 'video', {
-      clipes: [3, 2.6, 3.4, 3].map((congelar, i, duram) => ({
-        caminho: `retrato ${i}.jpg`,
-        inicio: duram.slice(0, i).reduce((soma, dura) => soma + dura, 0),
-        congelar,
-      })),
-    }),
+    fotos(3, 2.6, 3.4, 3),
+    trilha('a', 'audio', { clipes: FRASES.map((_, i) => frase(i, 3 * i)) }),
+  ],
+  // Whatever is dropped on the film sounds on the first track for sound, which the song has made.
+  'frases na trilha da canção': [
+    fotos(3.4, 3, 3.7, 3.2),
     trilha('a', 'audio', {
-      clipes: FRASES.map((caminho, i) => clipe(3 * i, 3 * i, 3 * i + 3, { caminho })),
+      clipes: [
+        { caminho: 'musica.mp3', inicio: 0, saida: 60, _duracaoArquivo: 60 },
+        ...[0, 3.4, 6.4, 10.1].map((inicio, i) => frase(i, inicio)),
+      ],
+    }),
+  ],
+  // Nobody speaks at the very moment at which a photo comes.
+  'frases gravadas sobre as fotos': [
+    fotos(4, 4, 4, 4),
+    trilha('a', 'audio', {
+      clipes: [0.4, 0.9, 0.2, 0.7].map((atraso, i) => frase(i, 4 * i + atraso, { atraso })),
+    }),
+  ],
+  [POR_PUXAR]: [
+    fotos(4, 4, 4, 4),
+    trilha('a', 'audio', {
+      clipes: [0, 4.7, 9.9, 12.9].map((inicio, i) => frase(i, inicio, { resto: [1.7, 2.2, 0, 0][i]! })),
     }),
   ],
   'planos mudos sob uma narração': [

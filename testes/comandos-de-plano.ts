@@ -2,7 +2,15 @@
 // transitions, and what takes their place.
 
 import type { ClipeNaTrilha } from '../comum/clipes.ts';
-import { type Clipe, duracaoNaTimeline, fimDoClipe, normalizarClipe, porInicio } from '../comum/projeto.ts';
+import {
+  type Clipe,
+  duracaoNaTimeline,
+  emComum,
+  fimDoClipe,
+  normalizarClipe,
+  porInicio,
+  trechoDoClipe,
+} from '../comum/projeto.ts';
 import { temTransicao } from '../comum/transicoes.ts';
 import { ajustarClipe } from '../mcp/ferramentas/clipes.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
@@ -22,7 +30,7 @@ import {
   levarEVoltar,
   textos,
 } from './comandos.ts';
-import { ehDele, ehRetrato, FALA, nomeDe, ouvidasEm } from './ouvir-e-ver.ts';
+import { ehDele, ehRetrato, FALA, FRASES, nomeDe, ouvidasEm } from './ouvir-e-ver.ts';
 
 /** `planos` are all of the film, in their order, and `frases` what was recorded for this one. */
 type Plano = ClipeNaTrilha & { planos: Clipe[]; frases: ClipeNaTrilha[] };
@@ -30,6 +38,8 @@ type NoPlano = (projeto: Projeto, plano: Plano, lugar: Lugar) => Efeito | Promis
 
 /** Seconds. */
 export const MAIS_LONGO = 0.8;
+
+export const PUXAR = 'puxar cada plano até o fim da sua frase';
 
 /** They do nothing in films that show who speaks. */
 export const DE_PLANO: Record<string, Comando> = {
@@ -56,8 +66,15 @@ export const DE_PLANO: Record<string, Comando> = {
   'dizer a frase de novo': noPlano((projeto, { frases }, { legendadas }) => {
     const [velha] = frases;
     if (!velha || frases.length > 1 || ditasEm(velha.clipe).length < 3 || legendadas?.size) return {};
-    const { caminho, inicio, entrada, saida } = velha.clipe;
-    const nova = { caminho: `novos/${caminho}`, _duracaoArquivo: 13, inicio, entrada, saida: saida! + 0.6 };
+    const { caminho, inicio, entrada, saida, atraso } = velha.clipe;
+    const nova = {
+      caminho: `novos/${caminho}`,
+      _duracaoArquivo: 13,
+      inicio,
+      entrada,
+      saida: saida! + 0.6,
+      atraso,
+    };
     return emPassos(
       projeto,
       () => soltar(velha, nova),
@@ -95,6 +112,26 @@ export const DE_PLANO: Record<string, Comando> = {
     const passo = -duracaoNaTimeline(clipe) / 3;
     apararTomada(projeto, trilha, new Map([[clipe, apararClipe(clipe, 'dir', passo)]]));
     return {};
+  }),
+  [PUXAR]: noPlano((projeto, { trilha, planos }) => {
+    const frases = projeto.trilhas.flatMap(({ clipes }) =>
+      clipes.filter((um) => FRASES.includes(nomeDe(um))),
+    );
+    const deles = planos.map((plano) => frases.filter((frase) => ehDele(frase, plano)));
+    const emOrdem = deles.flat();
+    // Only where each shot has a whole sentence, which is heard over it.
+    const cada = planos.every((plano, i) => {
+      const [frase, outra] = deles[i]!;
+      return frase && !outra && emComum(trechoDoClipe(frase), trechoDoClipe(plano)) > 0.5;
+    });
+    if (!cada || new Set(emOrdem).size < planos.length || planos.some(temTransicao)) return {};
+    return emPassos(
+      projeto,
+      ...planos.map((plano, i) => () => {
+        const passo = fimDoClipe(emOrdem[i]!) - fimDoClipe(plano);
+        apararTomada(projeto, trilha, new Map([[plano, apararClipe(plano, 'dir', passo)]]));
+      }),
+    );
   }),
   'ajustar_clipe de um plano, mais longo': noPlano(async (projeto, plano) => {
     const { congelar, saida, _duracaoArquivo } = plano.clipe;

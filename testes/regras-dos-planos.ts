@@ -2,6 +2,7 @@
 // sentences begin, and its narration.
 
 import { type Clipe, duracaoNaTimeline, fimDoClipe, type Projeto, porInicio } from '../comum/projeto.ts';
+import { PUXAR } from './comandos-de-plano.ts';
 import { ehDele, ehRetrato, FRASES, falaDoArquivo, nomeDe } from './ouvir-e-ver.ts';
 
 /** Seconds. */
@@ -16,7 +17,9 @@ type Filme = { projeto: Projeto; antes: Projeto; comando: string };
 export const REGRAS_DOS_PLANOS: Record<string, (filme: Filme) => (string | false)[]> = {
   'a sentence begins with its shot, or once the one before is over, and leaves with it': (filme) => {
     if (/^arrastar|mais tarde/.test(filme.comando)) return [];
-    const [eram, sao] = [longeDoPlano(filme.antes), longeDoPlano(filme.projeto)];
+    // Shots that are drawn to their sentences come to lie over them.
+    const eram = filme.comando === PUXAR ? {} : longeDoPlano(filme.antes);
+    const sao = longeDoPlano(filme.projeto);
     return Object.entries(sao).map(([frase, onde]) => !eram[frase] && `${frase}: ${onde}`);
   },
   'a narration that begins with the film still does, and goes on without a pause': (filme) => {
@@ -48,7 +51,8 @@ function longeDoPlano({ trilhas }: Projeto): Record<string, string> {
     if (antes.some((uma) => nomeDe(uma) === nomeDe(frase))) continue;
     // It may go with either piece of a shot that the blade has divided.
     const planos = clipes.filter((um) => ehDele(frase, um));
-    const certos = planos.map(({ inicio }) => Math.max(inicio, ...antes.map(fimDoClipe)));
+    const { atraso = 0 } = frase as { atraso?: number };
+    const certos = planos.map(({ inicio }) => Math.max(inicio + atraso, ...antes.map(fimDoClipe)));
     const junto = certos.some((certo) => frase.inicio > certo - BEIRA && frase.inicio < certo + ESPERA);
     if (!junto) longe[nomeDe(frase)] = `at ${frase.inicio}, not ${certos}`;
   }

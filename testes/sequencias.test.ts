@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { sementes } from './acaso.ts';
 import { procurar } from './sequencias.ts';
 
-const SEMPRE = 600;
+const SEMPRE = 800;
 
 test('after any sequence of commands, a film says and writes what it should', async () => {
   const falhas = await procurar(sementes(SEMPRE, process.env.QUOBRIN_SEQUENCIAS));

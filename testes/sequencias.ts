@@ -3,15 +3,15 @@
 
 import { ehLegenda } from '../comum/cartelas.ts';
 import { acabarComOFilme, filmeAntes } from '../comum/cortes.ts';
-import { type Cartela, fimDoClipe, normalizarTexto } from '../comum/projeto.ts';
+import { type Cartela, fimDaImagem, fimDoClipe, normalizarTexto } from '../comum/projeto.ts';
 import { copiar } from '../comum/registro.ts';
 import { normalizar, type Projeto } from '../motor/lib/filme/projeto.ts';
 import { APP } from '../painel/app/estado.ts';
 import { criarAcaso } from './acaso.ts';
-import { CONTADOS, FILMES, POR_CIMA, SEM_VOZES, trilha } from './cenas.ts';
+import { CONTADOS, FILMES, POR_CIMA, POR_PUXAR, SEM_VOZES, trilha } from './cenas.ts';
 import { type Comando, DA_PAGINA, DA_TIMELINE, DE_UM_AGENTE, queToca } from './comandos.ts';
 import { CORRECOES, LEGENDAS } from './comandos-de-legenda.ts';
-import { DE_PLANO } from './comandos-de-plano.ts';
+import { DE_PLANO, PUXAR } from './comandos-de-plano.ts';
 import { DE_TEMPO } from './comandos-de-tempo.ts';
 import { filmesDe } from './onde-se-ve.ts';
 import { ARQUIVOS, FALA, FILME, falaDoArquivo, ouvidasEm } from './ouvir-e-ver.ts';
@@ -34,7 +34,10 @@ const JUNTAS = 8;
 
 const TODOS: Record<string, object[]> = { ...FILMES, ...CONTADOS };
 /** Of so many films, one is told over silent shots. */
-const UM_CONTADO = 3;
+const UM_CONTADO = 2;
+
+/** The films that are laid out by it begin with this command. */
+const PUXAR_ANTES: Passo = { comando: PUXAR, dita: 0, por: 'video' };
 
 const FAMILIAS: Record<string, Comando>[] = [
   LEGENDAS,
@@ -52,11 +55,12 @@ function sortear(semente: number): Sequencia {
   const contado = semente % UM_CONTADO === 0;
   const filme = um(Object.keys(contado ? CONTADOS : FILMES));
   const familias = contado ? [...FAMILIAS, ...FAMILIAS.map(() => DE_PLANO)] : FAMILIAS;
-  const passos = Array.from({ length: 3 + Math.floor(acaso() * 4) }, () => ({
+  const sorteados = Array.from({ length: 3 + Math.floor(acaso() * 4) }, () => ({
     comando: um(Object.keys(um(familias))),
     dita: Math.floor(acaso() * FALA.length),
     por: um(['video', 'video', 'audio']),
   }));
+  const passos = filme === POR_PUXAR ? [PUXAR_ANTES, ...sorteados] : sorteados;
   return { filme, arquivo: um(ARQUIVOS), porCima: um([true, false]), comTitulos: um([true, false]), passos };
 }
 
@@ -83,6 +87,8 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
     trilha('titulos', 'texto', {}),
   ];
   let projeto = normalizar({ trilhas: JSON.parse(JSON.stringify(trilhas).replaceAll(FILME, arquivo)) });
+  for (const um of projeto.trilhas.flatMap(({ clipes }) => clipes))
+    if (um._simplesMusica) um.saida = fimDaImagem(projeto);
   if (comTitulos) projeto.trilhas.at(-1)!.textos = titulosPara(projeto);
   const esperado = semLegendas();
   for (const [i, { comando, dita, por }] of passos.entries()) {
@@ -139,7 +145,7 @@ async function encurtar(falha: Falha): Promise<Falha> {
   const { sequencia } = falha;
   const { passos } = sequencia;
   const candidatas: Partial<Sequencia>[] = [
-    ...passos.map((_, i) => ({ passos: passos.toSpliced(i, 1) })),
+    ...passos.flatMap((passo, i) => (passo === PUXAR_ANTES ? [] : [{ passos: passos.toSpliced(i, 1) }])),
     ...(sequencia.porCima ? [{ porCima: false }] : []),
     ...(sequencia.comTitulos ? [{ comTitulos: false }] : []),
     ...(sequencia.filme === 'simples' ? [] : [{ filme: 'simples' }]),
