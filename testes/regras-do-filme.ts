@@ -163,7 +163,11 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     const [eram, sao] = [antes, projeto].map((um) =>
       legendasDe(um)
         .sort(porInicio)
-        .map((legenda) => `${legenda.texto} ${emTempos(legenda)}`)
+        // An agent's commands end one with the last picture, and it gets that time back.
+        .map(({ texto, inicio, fim, fimOriginal = fim }) => {
+          const inteira = { inicio, fim: fim === fimDaImagem(um) ? fimOriginal : fim };
+          return `${texto} ${emTempos(inteira)}`;
+        })
         .join(', '),
     );
     // One that has waited for the caption of the next sentence ends with its own.
@@ -258,7 +262,14 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
     const ehFilme = ({ tipo, clipe }: (typeof eram)[number]): boolean =>
       tipo === 'video' && !oQueSeVe(antes, meioDe(trechoDoClipe(clipe))).length;
     if (saiu.some(ehFilme)) return [];
-    return antes.trilhas.flatMap(({ tipo, clipes }) => {
+    // Over a song, sentences follow one another alone.
+    const filas = antes.trilhas.flatMap(({ tipo, clipes }) =>
+      [true, false].map((ficam) => ({
+        tipo,
+        clipes: clipes.filter((um) => FICAM.test(um.caminho) === ficam),
+      })),
+    );
+    return filas.flatMap(({ tipo, clipes }) => {
       const emOrdem = clipes.toSorted(porInicio);
       let passo = 0;
       return emOrdem.map((clipe, i) => {

@@ -51,9 +51,10 @@ function longeDoPlano({ trilhas }: Projeto): Record<string, string> {
     if (antes.some((uma) => nomeDe(uma) === nomeDe(frase))) continue;
     // It may go with either piece of a shot that the blade has divided.
     const planos = clipes.filter((um) => ehDele(frase, um));
-    const { atraso = 0 } = frase as { atraso?: number };
-    const certos = planos.map(({ inicio }) => Math.max(inicio + atraso, ...antes.map(fimDoClipe)));
-    const junto = certos.some((certo) => frase.inicio > certo - BEIRA && frase.inicio < certo + ESPERA);
+    const certos = planos.map(({ inicio }) => Math.max(inicio, ...antes.map(fimDoClipe)));
+    // One that was recorded over its shot began as much later.
+    const espera = ESPERA + ((frase.atraso as number | undefined) ?? 0);
+    const junto = certos.some((certo) => frase.inicio > certo - BEIRA && frase.inicio < certo + espera);
     if (!junto) longe[nomeDe(frase)] = `at ${frase.inicio}, not ${certos}`;
   }
   return longe;
