@@ -41,11 +41,14 @@ export async function passoPausas(): Promise<PausasTiradas> {
   return emUmPasso(chave('tirar pausas'), () => tirarPausas(sabido));
 }
 
-/** Answers how many cards it added. */
+/** Answers how many cards it added. Where nobody speaks, they are the words of the song. */
 export async function passoLegenda(): Promise<number> {
-  const { falas } = nadaSabido();
-  await perguntar(() => ouvirProximo(falas));
-  return emUmPasso(chave('legenda automática'), () => legendar(falas));
+  const sabido = nadaSabido();
+  const { falas, cantadas } = sabido;
+  await perguntar(() => ouvirProximo(falas) ?? proximaCantada(sabido));
+  return emUmPasso(chave('legenda automática'), () =>
+    legendar(ditasDe(APP.projeto, falas).length ? falas : new Map([...falas, ...cantadas])),
+  );
 }
 
 export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }> {
@@ -55,7 +58,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
     () =>
       ouvirProximo(sabido.falas) ??
       (pausas ? proximaPausa(sabido) : undefined) ??
-      procurarPausasNoProximo(sabido, talvezCantadas(APP.projeto, sabido.falas)) ??
+      proximaCantada(sabido) ??
       proximoVolumeDeTudo(sabido),
   );
   MESA.status(T('ajustando…'));
@@ -80,7 +83,14 @@ export async function passoMusica(musica: string): Promise<void> {
 }
 
 function nadaSabido(): Sabido {
-  return { falas: new Map(), comSom: new Map(), comPausas: new Set(), volumes: new Map() };
+  return {
+    ...{ falas: new Map(), comSom: new Map(), volumes: new Map() },
+    ...{ comPausas: new Set(), cantadas: new Map() },
+  };
+}
+
+function proximaCantada(sabido: Sabido): ReturnType<typeof procurarPausasNoProximo> {
+  return procurarPausasNoProximo(sabido, talvezCantadas(APP.projeto, sabido.falas));
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {

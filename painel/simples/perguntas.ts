@@ -26,6 +26,8 @@ export type Sabido = {
   comSom: Map<string, readonly Trecho[]>;
   /** Long sounds that fall silent as whoever speaks does, and no song. */
   comPausas: Set<string>;
+  /** The words of songs, which nobody speaks. */
+  cantadas: Map<string, readonly PalavraFalada[]>;
   /** In LUFS, null where nobody could measure it. */
   volumes: Map<string, number | null>;
 };
@@ -96,7 +98,7 @@ export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string
 
 /** Tells of the next of these files whether it has pauses. One without any is a song, in which nobody speaks. */
 export function procurarPausasNoProximo(
-  { falas, comSom, comPausas }: Pick<Sabido, 'falas' | 'comSom' | 'comPausas'>,
+  { falas, comSom, comPausas, cantadas }: Pick<Sabido, 'falas' | 'comSom' | 'comPausas' | 'cantadas'>,
   arquivos: readonly string[],
 ): Pergunta | undefined {
   const caminho = arquivos.find((um) => !comPausas.has(um));
@@ -106,7 +108,10 @@ export function procurarPausasNoProximo(
     (async () => {
       const onda = await esperarEnvelope(caminho);
       if (temPausas(comSom.get(caminho)!, onda?.niveis[0])) comPausas.add(caminho);
-      else falas.set(caminho, []);
+      else {
+        cantadas.set(caminho, falas.get(caminho) ?? []);
+        falas.set(caminho, []);
+      }
     })
   );
 }

@@ -30,6 +30,13 @@ test('a long sound that somebody speaks over is music, unless it speaks itself o
     id: 'v',
     clipes: [{ caminho: 'fala', saida: 30, ...campos }],
   });
+  const comFrases = som('canção');
+  comFrases.clipes.push(
+    { caminho: 'fala', inicio: 1, saida: 4 },
+    { caminho: 'narração', inicio: 6, saida: 9 },
+  );
+  const dividida = som('canção', { saida: 12 });
+  dividida.clipes.push({ caminho: 'canção', inicio: 12, entrada: 12, saida: 30 });
   const casos: [string, Pista[], string][] = [
     ['a tune', [filme(), som('tema')], 'tema'],
     ['a song', [filme(), som('canção')], 'canção'],
@@ -46,6 +53,11 @@ test('a long sound that somebody speaks over is music, unless it speaks itself o
       [filme(), { id: 'w', clipes: [{ caminho: 'canção', mudo: true }] }, som('canção')],
       '',
     ],
+    ['sentences on its track', [filme({ mudo: true }), comFrases], 'canção'],
+    ['cut to a short film', [filme({ saida: 12 }), som('tema', { saida: 10, _duracaoArquivo: 180 })], 'tema'],
+    ['an effect of a long file', [filme(), som('tema', { saida: 5, _duracaoArquivo: 180 })], ''],
+    ['a bell in a short film', [filme({ saida: 12 }), som('tema', { saida: 10, _duracaoArquivo: 10 })], ''],
+    ['divided', [filme(), dividida], 'canção canção'],
     ['turned down', [filme(), som('tema', { volume: 0.5 })], ''],
     ['on a track that was turned down', [filme(), som('tema', {}, { volume: 0.5 })], ''],
     ['under a volume line', [filme(), som('tema', {}, { envelope: '0:1,5:0.2' })], ''],

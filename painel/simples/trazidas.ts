@@ -1,16 +1,28 @@
 // Finds the music that the person has laid under the film by hand, such as a song that was dropped on the window with the
 // shots. "Fazer tudo" treats it as what "Música" lays.
 
+import { agrupar } from '../../comum/agrupar.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
-import { duracaoNaTimeline, emComum, type Projeto, type Trecho, trechoDoClipe } from '../../comum/projeto.ts';
+import { numero } from '../../comum/numeros.ts';
+import {
+  duracaoNaTimeline,
+  emComum,
+  fimDaImagem,
+  fimNoArquivo,
+  type Projeto,
+  type Trecho,
+  trechoDoClipe,
+} from '../../comum/projeto.ts';
 import type { Sabido } from './perguntas.ts';
 import { vozDoFilme } from './voz.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
+/** A song that was cut to a film shorter than itself plays through at least this part of it. */
+const PARTE_DO_FILME = 0.75;
 /** Seconds. Whoever speaks pauses more often than that, and hardly any song does. */
 const FOLEGO = 15;
 /** How many times as loud as its quietest fifth a voice is when it is loud: 20 dB. Under most songs something plays on. */
@@ -23,15 +35,22 @@ export function musicasTrazidas(
   filme: Filme,
   { falas, volumes }: Pick<Sabido, 'falas' | 'volumes'>,
 ): ClipeNaTrilha[] {
-  const musicas = longosPorBaixo(filme).filter(({ clipe }) => falas.get(clipe.caminho)?.length === 0);
+  const musicas = longosPorBaixo(filme).filter(
+    (lugar) => comoVeio(lugar) && falas.get(lugar.clipe.caminho)?.length === 0,
+  );
   const resto = semEstes(filme, musicas);
   const ditas = ditasDe(resto, falas);
   const daVoz = volumes.get(vozDoFilme(resto, falas)?.clipe.caminho ?? '');
-  return musicas.filter(({ trilha, clipe }) => {
-    const seu = volumes.get(clipe.caminho);
-    const daSala = typeof seu === 'number' && typeof daVoz === 'number' && seu < daVoz - SALA;
+  const sobVoz = musicas.filter(({ clipe }) => {
     const trecho = trechoDoClipe(clipe);
-    return !daSala && ditas.some((dita) => dita.trilha.id !== trilha.id && emComum(dita, trecho) > 0);
+    return ditas.some((dita) => emComum(dita, trecho) > 0);
+  });
+  // A divided song is music in all its pieces.
+  const arquivos = new Set(sobVoz.map(({ clipe }) => clipe.caminho));
+  return musicas.filter(({ clipe: { caminho } }) => {
+    const seu = volumes.get(caminho);
+    const daSala = typeof seu === 'number' && typeof daVoz === 'number' && seu < daVoz - SALA;
+    return !daSala && arquivos.has(caminho);
   });
 }
 
@@ -63,22 +82,32 @@ export function temPausas(comSom: readonly Trecho[], onda: Uint8Array = new Uint
   return nivel(0.9) > VOZ_SOBRE_O_SILENCIO * nivel(0.2);
 }
 
-/** Long sounds of their own, as loud as they came. */
+/** Long sounds of their own, but for those that somebody treats as a voice. */
 function longosPorBaixo(filme: Filme): ClipeNaTrilha[] {
   const filmados = new Set(
     filme.trilhas.flatMap(({ tipo, clipes }) =>
       tipo === 'video' ? clipes.map(({ caminho }) => caminho) : [],
     ),
   );
-  return clipesOuvidos(filme).filter(
-    ({ trilha, clipe }) =>
-      trilha.tipo === 'audio' &&
-      !trilha.trancada &&
-      !filmados.has(clipe.caminho) &&
-      duracaoNaTimeline(clipe) >= MENOR_MUSICA &&
-      clipe.volume === 1 &&
-      !clipe.audio &&
-      trilha.volume === 1 &&
-      pontosDeVolume(trilha.envelope).every(({ v }) => v === 1),
+  const sons = clipesOuvidos(filme).filter(
+    ({ trilha, clipe }) => trilha.tipo === 'audio' && !filmados.has(clipe.caminho) && !clipe.audio,
+  );
+  const menor = Math.min(MENOR_MUSICA, PARTE_DO_FILME * fimDaImagem(filme));
+  return [...agrupar(sons, ({ clipe }) => clipe.caminho).values()].flatMap((pedacos) => {
+    const dura = pedacos.reduce((soma, { clipe }) => soma + duracaoNaTimeline(clipe), 0);
+    const doArquivo = Math.max(
+      ...pedacos.map(({ clipe }) => numero(clipe._duracaoArquivo, fimNoArquivo(clipe))),
+    );
+    return dura >= menor && doArquivo >= MENOR_MUSICA ? pedacos : [];
+  });
+}
+
+/** Whether nobody has set how loud it is. */
+function comoVeio({ trilha, clipe }: ClipeNaTrilha): boolean {
+  return (
+    !trilha.trancada &&
+    clipe.volume === 1 &&
+    trilha.volume === 1 &&
+    pontosDeVolume(trilha.envelope).every(({ v }) => v === 1)
   );
 }

@@ -96,9 +96,6 @@ function adotar(trazidas: readonly ClipeNaTrilha[]): void {
     // What somebody has divided fades out once.
     Object.assign(musicas.at(-1)!, { fadeAudioSaida: SUMICO_DA_MUSICA });
     for (const clipe of musicas) terminarMusica(clipe, fimSemMusica(APP.projeto));
-    if (musicas.length === trilha.clipes.length) continue;
-    trilha.clipes = trilha.clipes.filter((clipe) => !ehMusica(clipe));
-    trilhaLivre().clipes.push(...musicas);
   }
 }
 
@@ -107,7 +104,21 @@ function darPorMusica(clipe: Clipe): void {
   Object.assign(clipe, { _simplesMusica: true, volume, _posta: { volume, voz: '' } });
 }
 
-/** Music has a track of its own: ducking lowers whole tracks. */
+/**
+ * Ducking lowers whole tracks, so music leaves one on which something else lies, as sentences that were dropped on their
+ * photos later. It is heard as before on its new track.
+ */
+function separarMusica(): void {
+  for (const trilha of trilhasDeAudio()) {
+    const musicas = trilha.clipes.filter(ehMusica);
+    if (trilha.trancada || !musicas.length || musicas.length === trilha.clipes.length) continue;
+    const { mudo, solo, volume, pan, envelope } = trilha;
+    const livre = trilhaLivre();
+    Object.assign(livre, { mudo, solo, volume, pan, envelope, clipes: musicas });
+    trilha.clipes = trilha.clipes.filter((clipe) => !ehMusica(clipe));
+  }
+}
+
 function trilhaLivre(): Trilha {
   const { trilhas } = APP.projeto;
   const vazia = trilhasDeAudio().find(
@@ -125,6 +136,7 @@ function tirarMusica(): void {
 
 /** Leaves alone what the person has set otherwise since the music was laid. */
 function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): void {
+  separarMusica();
   const { projeto } = APP;
   const { audio } = projeto;
   const voz = vozDoFilme(projeto, falas);

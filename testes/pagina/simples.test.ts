@@ -289,6 +289,49 @@ test('in a song nobody speaks: photos that are shown to it get no captions', asy
   assert.equal(await pagina.evaluate(() => window.SIMPLES.passoLegenda()), 13);
 });
 
+test('a song gives way to sentences that lie on its own track, and its words are no captions beside theirs', async (t) => {
+  const flor = await nosVideos(foto(), 'flor.png');
+  const pagina = await abrirPagina(t, {
+    endereco: 'modo=simples',
+    // A photo has no sound to measure.
+    errosEsperados: /api\/cortes/,
+  });
+  const legendas = async () =>
+    (await projetoDe(pagina)).trilhas
+      .flatMap(({ textos }) => textos)
+      .map(({ texto }) => texto)
+      .join(' ');
+  const daReceita = { _simplesMusica: true, saida: 12.5, volume: 0.25, _posta: { volume: 0.25, voz: '' } };
+  for (const comoEsta of [{}, daReceita]) {
+    const canta = { caminho: cancao, saida: 25, ...comoEsta };
+    const fotos = { id: 'v', clipes: [{ caminho: flor, congelar: 12.5 }] };
+    const sons = { id: 'a', tipo: 'audio', clipes: [canta, { caminho: fala, saida: 12.5 }] };
+    await porProjeto(pagina, { trilhas: [fotos, sons] });
+    await pagina.evaluate(() => window.SIMPLES.passoTudo());
+    const { audio, trilhas } = await projetoDe(pagina);
+    assert.equal(audio.duckingTrilha, 'a');
+    const ondeSoa = trilhas.filter(({ clipes }) => clipes.some(({ caminho }) => caminho === cancao));
+    const [musica, ...outros] = ondeSoa.flatMap(({ clipes }) => clipes);
+    assert.deepEqual([outros, musica?.inicio, musica?.saida], [[], 0, 12.5]);
+    assert.ok(musica!.volume < 0.25, `${musica!.volume}`);
+  }
+  // Turned down by hand, and in a film that is only captioned.
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: flor, congelar: 12.5 }] },
+      {
+        ...{ id: 'a', tipo: 'audio' },
+        clipes: [
+          { caminho: cancao, saida: 25, volume: 0.9 },
+          { caminho: fala, saida: 12.5 },
+        ],
+      },
+    ],
+  });
+  await pagina.evaluate(() => window.SIMPLES.passoLegenda());
+  assert.equal(await legendas(), PALAVRAS.map(({ texto }) => texto.toUpperCase()).join(' '));
+});
+
 test('a reopened film keeps its music and its loudness, and none of the film before', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
   const musica = await nosVideos(midia('longa.wav', ['-f', 'lavfi', '-i', 'sine=d=20']), 'longa.wav');
