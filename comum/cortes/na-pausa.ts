@@ -125,8 +125,10 @@ export function devolverAntesDoCorte(
   const i = emOrdem.indexOf(clipe);
   const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
   const [noComeco, noFim] = [primeiro.inicio > clipe.entrada, ultimo.fim < fimNoArquivo(clipe)];
-  if (antes && noComeco) devolverBordas(projeto, { a: antes, b: clipe });
-  if (depois && noFim) devolverBordas(projeto, { a: clipe, b: depois });
+  // Clips that don't pass into each other would come apart.
+  const passam = (a: Clipe, b: Clipe): boolean => sobreposicao(a, b) > FRESTA;
+  if (antes && noComeco && passam(antes, clipe)) devolverBordas(projeto, { a: antes, b: clipe });
+  if (depois && noFim && passam(clipe, depois)) devolverBordas(projeto, { a: clipe, b: depois });
 }
 
 /** The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut. */

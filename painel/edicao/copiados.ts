@@ -4,11 +4,9 @@ import { legendasSoDe, porEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, copiaDoClipe, novoPlano, novosGrupos } from '../../comum/clipes.ts';
 import { comOsSeus, durarComoAntes, esperarVez } from '../../comum/cortes.ts';
 import { ajustarCrossfades } from '../../comum/crossfades.ts';
-import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Cartela, type Clipe, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { sobreposicao } from '../../comum/transicoes.ts';
 import { APP, type Copiado } from '../app/estado.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 
@@ -75,27 +73,11 @@ export function colarEm(
   for (const trilha of new Set(colados.map((um) => um.trilha))) {
     trilha.clipes.sort(porInicio);
     ajustarCrossfades(trilha);
-    ficarComBordas(trilha);
   }
   if (APP.modo === 'simples') esperarVez(projeto, colados);
   // The last caption before them may have stood until the next one, over a gap.
   if (copiados.some(({ tipo }) => tipo === 'texto')) revezarLegendas(projeto);
   return colados;
-}
-
-/**
- * A transition draws two pieces of a talk into the pause between them, and the next cut gives them their edges back. Where they
- * don't pass into each other any more, that would leave black between them: there, the edges stay as they are.
- *
- *     | um >< dois >< tres |   ->   | um >< tres | dois |
- */
-function ficarComBordas({ clipes }: Trilha): void {
-  for (let i = 0; i <= clipes.length; i++) {
-    const [a, b] = [clipes[i - 1], clipes[i]];
-    if (a && b && sobreposicao(a, b) > FRESTA) continue;
-    delete a?._naPausa?.saida;
-    delete b?._naPausa?.entrada;
-  }
 }
 
 /** What lay over a shot that is pasted along belongs to that copy. */
