@@ -5,7 +5,7 @@ import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/temp
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { assentar, seguindo } from './assentar.ts';
 import { PONTA, QUASE } from './folgas.ts';
-import { type Coisa, coisasDoFilme, filmados, notarLacos, planosDe } from './lacos.ts';
+import { type Coisa, coisasDoFilme, especieDoSom, filmados, notarLacos, planosDe } from './lacos.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { planosDoFilme } from './papel.ts';
 
@@ -44,7 +44,13 @@ export function revezarMudadas(
 ): void {
   const doFilme = filmados(projeto);
   if (trilha.tipo !== 'audio' || clipes.some(({ caminho }) => doFilme.has(caminho))) return;
-  const acabavam = new Map(clipes.map((clipe, i) => [clipe, Math.min(fins[i]!, fimDoClipe(clipe))]));
+  // What was as short as an effect has waited for nobody.
+  const acabavam = new Map(
+    clipes.map((clipe, i) => {
+      const fim = Math.min(fins[i]!, fimDoClipe(clipe));
+      return [clipe, especieDoSom(fim - clipe.inicio) === 'efeito' ? clipe.inicio : fim];
+    }),
+  );
   revezarVozes(projeto, { acabavam, desde: Math.min(...clipes.map(({ inicio }) => inicio)) });
 }
 

@@ -100,6 +100,8 @@ function seguintesDoSom(
     (um) =>
       um.inicio > desde &&
       !doFilme.has(um.caminho) &&
+      // The pieces of a song follow one another alone.
+      (!fundos.has(um) || fundos.has(clipe)) &&
       (!planoDe.has(um) || planoDe.get(um) === planoDe.get(clipe)),
   );
   return semVao(seguem, fim, fundos);

@@ -1,10 +1,10 @@
 // Takes one sound out: what followed it moves up, and no sentence has to wait for it any more.
 
 import { type ClipeNaTrilha, moverPara } from '../clipes.ts';
-import { duracaoNaTimeline, emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { PONTA, QUASE } from './folgas.ts';
-import { especieDoSom } from './lacos.ts';
+import { coisasDoFilme } from './lacos.ts';
 import { levandoJunto, notarVozes } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 import { puxar } from './puxar.ts';
@@ -23,8 +23,19 @@ import { seguintesDe } from './seguintes.ts';
 export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): void {
   const { trilha, clipe } = lugar;
   const ate = seguinteAoSeu(projeto, clipe);
+  const vozes = new Set(
+    coisasDoFilme(projeto, planosDoFilme(projeto)).flatMap(({ som, clipes }) =>
+      som === 'voz' ? clipes : [],
+    ),
+  );
   const novas = new Set(
-    trilha.clipes.filter((um) => um !== clipe && um.inicio < ate - QUASE && foiDitaSobre(clipe, um)),
+    trilha.clipes.filter(
+      (um) =>
+        um !== clipe &&
+        um.inicio < ate - QUASE &&
+        [clipe, um].every((uma) => vozes.has(uma)) &&
+        foiDitaSobre(clipe, um),
+    ),
   );
   notarVozes(projeto, novas);
   const seguintes = seguintesDe(projeto, lugar).filter((um) => !novas.has(um));
@@ -50,8 +61,5 @@ function seguinteAoSeu(projeto: Pick<Projeto, 'trilhas'>, voz: Clipe): number {
 }
 
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {
-  return (
-    emComum(trechoDoClipe(antiga), trechoDoClipe(nova)) > PONTA &&
-    [antiga, nova].every((um) => especieDoSom(duracaoNaTimeline(um)) === 'voz')
-  );
+  return emComum(trechoDoClipe(antiga), trechoDoClipe(nova)) > PONTA;
 }
