@@ -54,7 +54,7 @@ function fala({ som }: Coisa): boolean {
  */
 export function passosDosOutros(
   projeto: Filme,
-  { fecham, passoEm, planos }: Pick<Fechamento, 'fecham' | 'passoEm'> & { planos: readonly Plano[] },
+  { fecham, fundos, passoEm, planos }: Omit<Fechamento, 'corte' | 'emendas'> & { planos: readonly Plano[] },
   cortados: { has(clipe: Clipe): boolean },
 ): { passos: Map<Clipe, number>; coisas: Coisa[] } {
   const passos = new Map<Clipe, number>();
@@ -63,7 +63,7 @@ export function passosDosOutros(
     trilha.clipes.filter((um) => !cortados.has(um)).map((clipe) => ({ trilha, clipe })),
   );
   for (const { trilha, clipe } of ficam) {
-    if (!fecham.has(trilha)) continue;
+    if (!fecham.has(trilha) || fundos.has(clipe)) continue;
     const passo = passoEm(clipe.inicio);
     passos.set(clipe, passo);
     if (clipe.grupo && !doGrupo.has(clipe.grupo)) doGrupo.set(clipe.grupo, passo);

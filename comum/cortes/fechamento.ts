@@ -8,11 +8,14 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { QUASE } from './folgas.ts';
+import { fundosDe } from './lacos.ts';
 
 export type Fechamento = {
   corte: CorteEmPedacos;
   /** The clip's own track; a film that is cut by way of its separated sound closes up, too. */
   fecham: ReadonlySet<Trilha>;
+  /** The songs on that track, under the sentences: they don't close up. */
+  fundos: ReadonlySet<Clipe>;
   /** Seconds by which what begins at a moment of the timeline moves; below 0 where it comes earlier. */
   passoEm: (t: number) => number;
   /** Each moment behind a cut at which the film goes on. */
@@ -39,10 +42,11 @@ export function fecharFilme(
         ligado.trilha.tipo === 'video' && emComum(trechoDoClipe(ligado.clipe), trechoDoClipe(clipe)) > QUASE,
     );
   const fecham = new Set([trilha, ...(filme ? [filme.trilha] : [])]);
+  const fundos = fundosDe(projeto, trilha);
   const cortados = new Set([clipe, ...ligados.map((ligado) => ligado.clipe)]);
   const seguintes = [...fecham]
     .flatMap(({ clipes }) => clipes)
-    .filter((um) => um.inicio > clipe.inicio && !cortados.has(um))
+    .filter((um) => um.inicio > clipe.inicio && !cortados.has(um) && !fundos.has(um))
     .sort(porInicio);
   const passagem = passagemAoFilme(projeto, { clipe, fecham, seguintes });
   // The pictures over which a film's sound goes on are no transition.
@@ -71,7 +75,7 @@ export function fecharFilme(
   const noFilme = passagem && noCorte(passagem.como);
   const passoEm = (t: number): number =>
     passagem && noFilme !== undefined && t > passagem.em - QUASE ? noFilme : noCorte(t);
-  return { corte, fecham, passoEm, emendas: [...corte.lugaresAntigos, ...(seguinte ? [ponto] : [])] };
+  return { corte, fecham, fundos, passoEm, emendas: [...corte.lugaresAntigos, ...(seguinte ? [ponto] : [])] };
 }
 
 /** Closing the gap between the two would hide such a picture under the next ones, and let two sounds be heard at once. */

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { escrever, filme } from '../../testes/filme-escrito.ts';
 import { type ClipeNaTrilha, dividirClipeEm } from '../clipes.ts';
 import { normalizarClipe, type Projeto, porInicio } from '../projeto.ts';
+import { cortarNoFilme } from './no-filme.ts';
 import { mudarDeLugar } from './ordem.ts';
 import { removerClipes } from './remover.ts';
 import { esperarVez } from './revezar-vozes.ts';
@@ -64,6 +65,16 @@ const colar = (inicio: number, dura: number, ...nomes: string[]): Edicao => {
       return { trilha, clipe };
     });
     esperarVez(projeto, colados);
+  };
+};
+const semPausa = (nome: string, de: number, ate: number): Edicao => {
+  return (projeto) => {
+    const { trilha, clipe } = achar(projeto, nome);
+    const trechos = [
+      { inicio: 0, fim: de },
+      { inicio: ate, fim: clipe.saida! },
+    ];
+    cortarNoFilme(projeto, { trilha, clipe, trechos });
   };
 };
 const dizerDeNovo = (nome: string, novo: string, segundos: number): Edicao => {
@@ -214,6 +225,11 @@ test('each sentence stays with its photo, however people lay them out', () => {
       { v: ['a 0-9', 'b 9-20'], s: ['musica 0-5', 'musica 5-30', 'um 5.3-16'] },
       [tirar('musica')],
       ['a 0-9, b 9-20', 'musica 0-25, um 5.3-16'],
+    ],
+    [
+      { v: ['foto 0-6', 'foto 6-10'], s: ['musica 0-8', 'musica 8-30', 'um 0-6', 'dois 6-10'] },
+      [semPausa('um', 2, 3)],
+      ['foto 0-6, foto 6-10', 'musica 0-8, um 0-2, um 2-5, dois 5-9, musica 8-30'],
     ],
     // What is shorter than a song is a sentence, whatever is heard over it.
     [

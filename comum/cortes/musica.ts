@@ -28,7 +28,11 @@ export function levarMusica(
   { passoEm }: Pick<Fechamento, 'passoEm'>,
 ): void {
   const outros = { has: ({ _simplesMusica }: Clipe) => !_simplesMusica };
-  const { passos } = passosDosOutros(projeto, { fecham: new Set(), passoEm, planos: [] }, outros);
+  const { passos } = passosDosOutros(
+    projeto,
+    { fecham: new Set(), fundos: new Set(), passoEm, planos: [] },
+    outros,
+  );
   const soMusica = projeto.trilhas.filter(temMusica).map((trilha) => ({
     trilha,
     copia: { ...trilha, clipes: trilha.clipes.filter((clipe) => passos.has(clipe)) },

@@ -7,7 +7,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { temTransicao } from '../transicoes.ts';
-import { coisasDoFilme, filmados } from './lacos.ts';
+import { coisasDoFilme, filmados, fundosDe } from './lacos.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 import { revezarMudadas } from './revezar-vozes.ts';
@@ -84,14 +84,13 @@ function naTrilha({ trilha, clipe }: ClipeNaTrilha, fim: number): Clipe[] {
  */
 function seguintesDoSom(
   projeto: Pick<Projeto, 'trilhas'>,
-  { clipe, fim }: ClipeNaTrilha & { fim: number },
+  { trilha, clipe, fim }: ClipeNaTrilha & { fim: number },
   seguintes: readonly Clipe[],
 ): Clipe[] {
   const doFilme = filmados(projeto);
-  const sons = coisasDoFilme(projeto, planosDoFilme(projeto)).filter(({ som }) => som);
-  const fundos = new Set(sons.flatMap(({ som, clipes }) => (som === 'fundo' ? clipes : [])));
+  const fundos = fundosDe(projeto, trilha);
   const planoDe = new Map(
-    sons.flatMap(({ som, clipes, donos: [{ lugar }] }) =>
+    coisasDoFilme(projeto, planosDoFilme(projeto)).flatMap(({ som, clipes, donos: [{ lugar }] }) =>
       som === 'voz' && lugar?.seu ? clipes.map((um) => [um, lugar.plano.clipe]) : [],
     ),
   );

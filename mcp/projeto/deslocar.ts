@@ -130,8 +130,10 @@ export function acomodarTransicao(
   return moveu;
 }
 
-export function clipeSeguinte({ clipes }: Trilha, clipe: Clipe): Clipe | undefined {
-  return clipes.filter(({ inicio }) => inicio > clipe.inicio + FOLGA).sort(porInicio)[0];
+/** A sound that ends before this one does is heard over it, as a sentence over a song. */
+export function clipeSeguinte({ tipo, clipes }: Trilha, clipe: Clipe): Clipe | undefined {
+  const passa = (um: Clipe): boolean => tipo !== 'audio' || fimDe(um) > fimDe(clipe);
+  return clipes.filter((um) => um.inicio > clipe.inicio + FOLGA && passa(um)).sort(porInicio)[0];
 }
 
 /** The seconds that two neighbours share under the first one's transition; 0 for a cut. */

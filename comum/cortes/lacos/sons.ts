@@ -61,6 +61,12 @@ export function inteirosDe(
   return comEspecies(projeto, doFilme, juntarLigados(inteiros));
 }
 
+/** The songs under the sentences of this track: they go along with the film as on a track of their own. */
+export function fundosDe(projeto: Filme, trilha: Trilha): ReadonlySet<Clipe> {
+  const inteiros = trilha.tipo === 'audio' ? inteirosDe(projeto, [[trilha, trilha.clipes]], () => false) : [];
+  return new Set(inteiros.flatMap(({ som, clipes }) => (som === 'fundo' ? clipes : [])));
+}
+
 /** In order of start. What somebody's blade or a cut has left of one sound, or of one photo, touches. */
 function juntarPedacos(clipes: readonly Clipe[], comeca: (clipe: Clipe) => boolean): [Clipe, ...Clipe[]][] {
   const todos: [Clipe, ...Clipe[]][] = [];
