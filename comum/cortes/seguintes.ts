@@ -106,7 +106,7 @@ function seguintesDoSom(
   return semVao(seguem, fim, fundos);
 }
 
-/** What follows only a `fundos` is heard over it. */
+/** What begins behind a song of `fundos` alone is heard over that. */
 function semVao(clipes: Clipe[], desde: number, fundos: ReadonlySet<Clipe> = new Set()): Clipe[] {
   let fim = desde;
   const vao = clipes.sort(porInicio).findIndex((clipe) => {

@@ -1,10 +1,10 @@
 // Takes one sound out: what followed it moves up, and no sentence has to wait for it any more.
 
 import { type ClipeNaTrilha, moverPara } from '../clipes.ts';
-import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { PONTA, QUASE } from './folgas.ts';
-import { coisasDoFilme } from './lacos.ts';
+import { especieDoSom, fundosDe } from './lacos.ts';
 import { levandoJunto, notarVozes } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 import { puxar } from './puxar.ts';
@@ -23,17 +23,14 @@ import { seguintesDe } from './seguintes.ts';
 export function tirarSom(projeto: Pick<Projeto, 'trilhas'>, lugar: ClipeNaTrilha): void {
   const { trilha, clipe } = lugar;
   const ate = seguinteAoSeu(projeto, clipe);
-  const vozes = new Set(
-    coisasDoFilme(projeto, planosDoFilme(projeto)).flatMap(({ som, clipes }) =>
-      som === 'voz' ? clipes : [],
-    ),
-  );
+  const fundos = fundosDe(projeto, trilha);
   const novas = new Set(
     trilha.clipes.filter(
       (um) =>
         um !== clipe &&
         um.inicio < ate - QUASE &&
-        [clipe, um].every((uma) => vozes.has(uma)) &&
+        !fundos.has(um) &&
+        !fundos.has(clipe) &&
         foiDitaSobre(clipe, um),
     ),
   );
@@ -61,5 +58,8 @@ function seguinteAoSeu(projeto: Pick<Projeto, 'trilhas'>, voz: Clipe): number {
 }
 
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {
-  return emComum(trechoDoClipe(antiga), trechoDoClipe(nova)) > PONTA;
+  return (
+    emComum(trechoDoClipe(antiga), trechoDoClipe(nova)) > PONTA &&
+    [antiga, nova].every((um) => especieDoSom(duracaoNaTimeline(um)) === 'voz')
+  );
 }

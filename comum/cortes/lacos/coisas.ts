@@ -22,7 +22,7 @@ type Quais = { fora?: { has(clipe: Clipe): boolean }; deNovo?: boolean };
 
 /** Seconds. A voice that goes on so soon speaks of the same. */
 const MESMO_FOLEGO = 0.5;
-/** Where more of the voices that lie end to end have a shot of their own, they are no narration. */
+/** Where fewer of the voices that lie end to end have no shot of their own, these alone are a narration. */
 const SEM_PLANO = 1 / 3;
 
 /** The shots of a track that is still as it was. */
@@ -71,7 +71,8 @@ function titulosDe(trilha: Trilha, { situar }: Lugares): Coisa[] {
 
 /**
  * Voices that lie end to end are a narration, unless most of them have a shot of their own. Whoever has two over one shot,
- * though there are shots for all, is still laying them out.
+ * though there are shots for all, is still laying them out. Only the first one has a place in the film: the others go along with
+ * it, and belong to no shot before they are laid to one.
  */
 function juntarNarracoes(coisas: readonly Coisa[], lugares: Lugares, planos: readonly Plano[]): Coisa[] {
   const todas = coisas.filter(({ som }) => som === 'voz');
