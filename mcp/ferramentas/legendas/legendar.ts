@@ -80,7 +80,7 @@ export const legendar = ferramenta({
     posicao: opcao('lugar no quadro (padrão: centro, ou onde não há outras legendas)', ENUMS.posicaoTexto, {
       palavra: 'posição',
     }),
-    cor: hex('cor do texto (padrão: #FFFFFF); com uma palavra por cartela, vale também para corAtiva'),
+    cor: hex('cor do texto (padrão: #FFFFFF); onde se lê uma palavra por vez, vale também para corAtiva'),
     corAtiva: hex('cor da palavra que está sendo dita (padrão: #C6FF00)'),
     tamanho: num('tamanho da cartela (padrão: 1)'),
     refazer: bool('transcreve de novo, em vez de ler o cache', { padrao: false }),
