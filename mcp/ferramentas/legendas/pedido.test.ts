@@ -53,6 +53,12 @@ test('who names neither track nor clip means the sound in which the film is hear
       'frase',
     ],
     ['a sentence below the track of a song', [fotos, naTrilha(cancao(), efeito), som('frase')], {}, 'frase'],
+    [
+      'a talk on which a shot was dropped',
+      [{ clipes: [{ ...cancao(0, 60), caminho: 'fala', _duracaoArquivo: 180 }, frase] }],
+      {},
+      'fala frase',
+    ],
     ['a song that is asked for', [fotos, naTrilha(cancao(), frase)], { trilha: 't1', clipe: 0 }, 'canção'],
     [
       'a narration that is longer than its photos as yet',

@@ -49,7 +49,8 @@ export type Pedido = {
 export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
   const trilha = trilhaDaFala(antes, args);
   const ouvidos = trilha.clipes.filter(quemSoa(antes.trilhas));
-  const vozes = semCancoes(antes, ouvidos);
+  // A shot that was dropped on a talk lies within it, too.
+  const vozes = trilha.tipo === 'audio' ? semCancoes(antes, ouvidos) : [];
   const todos = vozes.length ? vozes : ouvidos;
   const pedidos = args.clipe === undefined && todos.length ? todos : [acharClipe(trilha, args.clipe ?? 0)];
   const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
