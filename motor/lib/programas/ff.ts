@@ -159,9 +159,12 @@ export function timeoutDoProbe(): number {
   return Number.isInteger(pedido) && pedido > 0 ? pedido : 15_000;
 }
 
-/** Whether a probe was killed or never began, by its failure. That tells nothing about the file. */
+/**
+ * Whether a probe was late, was killed or never began, by its failure. That tells nothing about the file. One that ends just as
+ * it is being killed has an exit status all the same.
+ */
 export function ficouSemResposta(erro: unknown): erro is FalhaDePrograma {
-  return erro instanceof FalhaDePrograma && erro.status === null;
+  return erro instanceof FalhaDePrograma && (erro.status === null || erro.code === 'ETIMEDOUT');
 }
 
 /** A probe that gave no answer. A sentence for the person. */

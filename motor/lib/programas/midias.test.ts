@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { copyFile, readFile, stat, utimes, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { copyFile, mkdir, readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
 import { interpretarSonda } from './midias/perguntar.ts';
@@ -93,6 +93,23 @@ test('a late probe says nothing about its file, which is probed again a minute l
       await duracoes(),
       nomes.map(() => 1),
     );
+  }
+});
+
+test('a late probe that has ended by itself says nothing about its file either', async () => {
+  const filme = await video({ largura: 32, altura: 32 });
+  const pasta = join(pastaDeTeste(), 'atrasado');
+  await mkdir(pasta);
+  // What it leaves behind holds its output open until the time is over.
+  await writeFile(join(pasta, 'ffprobe'), '#!/bin/sh\nsleep 2 &\nexit 1\n', { mode: 0o755 });
+  const caminhoReal = process.env.PATH;
+  process.env.PATH = pasta + delimiter + caminhoReal;
+  process.env.QB_PROBE_TIMEOUT_MS = '200';
+  try {
+    assert.equal(await sondarMidia(filme), undefined);
+  } finally {
+    process.env.PATH = caminhoReal;
+    delete process.env.QB_PROBE_TIMEOUT_MS;
   }
 });
 
