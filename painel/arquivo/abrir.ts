@@ -10,7 +10,6 @@ import { selecionar } from '../app/selecao.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { comRotulo, T, Tf } from '../i18n.ts';
-import { nomeDoArquivo } from '../kit/formatar.ts';
 import { escreverPendentes } from './automatico.ts';
 import { completarLido, partirDoModelo, podarTrilhasVazias } from './conteudo.ts';
 import { esperarUmPouco, exigir, type Lido, ler, Recusa } from './disco.ts';
@@ -45,7 +44,7 @@ export async function abrirPorNome(nome: string): Promise<void> {
 function porNoLugar({ arquivo: origem, projeto, digital, versao, mtime }: Lido): void {
   const modelo = projeto.modelo === true;
   const arquivo = modelo ? '' : origem;
-  completarLido(projeto, nomeDoArquivo(origem));
+  completarLido(projeto, origem);
   if (modelo) partirDoModelo(projeto, new Date());
   const podadas = podarTrilhasVazias(projeto);
   if (!trocarProjeto(projeto, { motivo: 'abrir', arquivo })) return;

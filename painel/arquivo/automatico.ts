@@ -181,6 +181,6 @@ async function autosalvar(sessao: Sessao, urgente = false): Promise<void> {
 }
 
 function temOQueSalvar(sessao: Sessao, retrato = retratar(sessao)): boolean {
-  const { texto, nome, arquivo, salvo, deOutroFilme } = retrato;
-  return Boolean(nome && arquivo) && !deOutroFilme && texto !== salvo && !sessao.retida;
+  const { texto, nome, arquivo, salvo, deOutroFilme, renomeado } = retrato;
+  return Boolean(nome && arquivo) && !deOutroFilme && !renomeado && texto !== salvo && !sessao.retida;
 }

@@ -12,7 +12,6 @@ import { cartelaFicaEm } from '../app/selecao.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T } from '../i18n.ts';
-import { nomeDoArquivo } from '../kit/formatar.ts';
 import { completarLido, digital } from './conteudo.ts';
 import { cursorEm, porCursor } from './cursor.ts';
 import { type Lido, olhar } from './disco.ts';
@@ -134,7 +133,7 @@ function juntarEdicoes(
 ): Chegada | null {
   if (comEdicoes && !podeJuntar) return null;
   const base: Projeto = JSON.parse(salvo);
-  completarLido(alheia, nomeDoArquivo(APP.arquivoProjeto));
+  completarLido(alheia, APP.arquivoProjeto);
   reconhecerClipes(alheia, base);
   darIds(alheia);
   if (!comEdicoes) return { projeto: alheia };

@@ -6,6 +6,7 @@ import { criarNormalizador, manterTrilhas, type Projeto, type Trilha } from '../
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
 import { chave } from '../i18n.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
 
 /** Translated where it becomes a film's name. */
 export const SEM_NOME = chave('sem-nome');
@@ -26,15 +27,20 @@ export function digital(bruto: unknown): string {
   return resumir(JSON.stringify(projeto, emOrdemAlfabetica));
 }
 
-/** Completes a project as read from the file with this name. */
-export function completarLido(projeto: Projeto, nomeDoArquivo: string): void {
-  projeto.nome = escrito(projeto.nome) || nomeDoArquivo.replace(ARQUIVO_DE_PROJETO, '');
+/** Completes a project as read from this file. */
+export function completarLido(projeto: Projeto, arquivo: string): void {
+  projeto.nome = escrito(projeto.nome) || semFinal(arquivo);
   for (const trilha of projeto.trilhas) {
     if (trilha.tipo !== 'audio' || trilha.mostrarEnvelope !== undefined) continue;
     trilha.mostrarEnvelope = true;
     // At 1, not at the track's volume: the two are multiplied.
     trilha.envelope ||= escreverPontos([{ t: 0, v: 1 }]);
   }
+}
+
+/** The name of a project's file, without the folder and the ending. */
+export function semFinal(arquivo: string): string {
+  return nomeDoArquivo(arquivo).replace(ARQUIVO_DE_PROJETO, '');
 }
 
 /** Makes a template a new project, named after it and the moment. */
@@ -57,11 +63,16 @@ export function podarTrilhasVazias(projeto: Projeto, limite = VAZIAS_TOLERADAS):
 export function nomeLivre(nome: string, ocupados: readonly string[]): string {
   const chaves = new Set(ocupados.map(semCaixa));
   let livre = nome;
-  for (let n = 2; chaves.has(semCaixa(nomeDeProjeto(livre))); n++) livre = numerado(nome, n);
+  for (let n = 2; chaves.has(nomeNoDisco(livre)); n++) livre = numerado(nome, n);
   return livre;
 }
 
-export function semCaixa(nome: string): string {
+/** Equal for two names that would lead to the same file. */
+export function nomeNoDisco(nome: string): string {
+  return semCaixa(nomeDeProjeto(nome));
+}
+
+function semCaixa(nome: string): string {
   return nome.normalize('NFC').toLowerCase();
 }
 

@@ -72,7 +72,7 @@ export function maisRecente({ d, quando }: RascunhoGuardado): Registro {
 export function gravarRascunho(sessao: Sessao, retrato: Retrato): boolean {
   const { autor, sumida } = sessao;
   const { nome, texto } = retrato;
-  const deOutro = retrato.deOutroFilme || soFoiEsvaziado(retrato);
+  const deOutro = retrato.deOutroFilme || retrato.renomeado || soFoiEsvaziado(retrato);
   const [arquivo, base] = deOutro ? ['', null] : [retrato.arquivo, sessao.base];
   const chave = chaveDoRascunho({ ...retrato, arquivo });
   // A window writes once more as it closes. That makes its work no newer than what was done since in another.

@@ -2,17 +2,17 @@
 // writes over another project, and keeps a copy of what somebody else wrote into this one meanwhile.
 
 import type { ProjetoSalvo } from '../../comum/api.ts';
-import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
+import { nomeDeProjeto } from '../../comum/nomes.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir } from '../app/motor.ts';
+import { temItens } from '../app/projeto.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { comRotulo, T, Tf } from '../i18n.ts';
-import { nomeDoArquivo } from '../kit/formatar.ts';
 import { acertarRascunho, conferirArquivo } from './automatico.ts';
-import { nomeLivre, SEM_NOME, semCaixa } from './conteudo.ts';
+import { nomeLivre, SEM_NOME, semFinal } from './conteudo.ts';
 import { type Alvo, Conflito, enviarProjeto, escrever, exigir, naFila, olhar, Recusa } from './disco.ts';
 import { marcarSujo } from './marca.ts';
 import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
@@ -28,7 +28,10 @@ const TENTATIVAS = 5;
 
 export async function salvarProjeto(): Promise<void> {
   fecharRajadas();
-  const sessao = sessaoAberta();
+  await salvarSessao(sessaoAberta());
+}
+
+async function salvarSessao(sessao: Sessao): Promise<void> {
   try {
     await naFila(() => insistir(sessao));
   } catch (erro) {
@@ -37,6 +40,25 @@ export async function salvarProjeto(): Promise<void> {
       'erro',
     );
   }
+}
+
+/**
+ * For a field that calls the film otherwise at every key. Once it is left, the film gets a file of its own under the new name,
+ * and the old one stays. An emptied field takes the last name back.
+ */
+export function salvarAoNomear(campo: HTMLInputElement): void {
+  const sessao = sessaoAberta();
+  let anterior = APP.projeto.nome;
+  const assumir = (): void => {
+    if (!sessao.deixada) {
+      anterior = campo.value = campo.value.trim() || anterior;
+      renomear(anterior);
+    }
+    const { nome, arquivo, deOutroFilme, renomeado } = retratar(sessao);
+    if (nome && (!arquivo || deOutroFilme || renomeado)) void salvarSessao(sessao);
+  };
+  // A field is also left when its panel is rebuilt, or when another film takes the place of this one. Both must be over first.
+  campo.addEventListener('change', () => queueMicrotask(assumir));
 }
 
 /** A name is no edit: undo must not take it back, or the project would part from its file. */
@@ -95,15 +117,15 @@ async function salvar(
 /** `recusado` is a file that could not be written. */
 async function prepararDestino(sessao: Sessao, recusado: string): Promise<Destino> {
   const { projetos } = await exigir(pedir('GET /api/projetos'));
-  const { nome, arquivo, deOutroFilme } = retratar(sessao);
+  const { nome, arquivo, deOutroFilme, renomeado } = retratar(sessao);
   const pedido = nome || T(SEM_NOME);
-  const proprio = projetos.find((salvo) => salvo.arquivo === arquivo && !deOutroFilme);
-  if (!proprio || arquivo === recusado || !mantemNome(sessao, proprio.nome)) {
+  const continua = !deOutroFilme && !renomeado;
+  const proprio = projetos.find((salvo) => salvo.arquivo === arquivo && continua);
+  if (!proprio || arquivo === recusado) {
     const destino = comNomeLivre(projetos, pedido);
     const comoEra = await guardarComoEra(sessao, projetos);
     // Its own disk is away, full or write-protected: whoever takes that along would have the older film.
-    const saiuDeCasa = arquivo && !deOutroFilme && mantemNome(sessao, semFinal(arquivo));
-    const nota = saiuDeCasa && T('o filme está agora na pasta de projetos do Quobrin');
+    const nota = arquivo && continua && T('o filme está agora na pasta de projetos do Quobrin');
     return { ...destino, nota: [destino.nota, comoEra, nota].filter(Boolean).join(' — ') };
   }
 
@@ -120,13 +142,6 @@ async function prepararDestino(sessao: Sessao, recusado: string): Promise<Destin
   return { ...destino, nota: Tf('a mudança de fora ficou guardada em "{nome}"', { nome: guardada }) };
 }
 
-/** Whether the project is called as its file, or as it was when it came to it: agents name the two apart. */
-function mantemNome(sessao: Sessao, doArquivo: string): boolean {
-  const { nome } = retratar(sessao);
-  const aoChegar = sessao.chegada && JSON.parse(sessao.chegada.texto).nome;
-  return nome === aoChegar || semCaixa(nomeDeProjeto(nome || T(SEM_NOME))) === semCaixa(doArquivo);
-}
-
 /**
  * Whoever makes today's film from yesterday's opens that one, and names theirs when it is done. The first edits are in
  * the old file by then, so what it held before is kept as a project of its own.
@@ -136,17 +151,16 @@ async function guardarComoEra(
   projetos: readonly ProjetoSalvo[],
 ): Promise<string | undefined> {
   const { chegada, base } = sessao;
-  const { arquivo, nome: novo, deOutroFilme } = retratar(sessao);
+  const { arquivo, deOutroFilme, renomeado } = retratar(sessao);
+  if (!renomeado || deOutroFilme || !chegada || chegada.base === base) return undefined;
+  const comoEra: Projeto = JSON.parse(chegada.texto);
+  if (!temItens(comoEra)) return undefined;
   const antigo = semFinal(arquivo);
-  const continua = !antigo || semCaixa(antigo) === semCaixa(nomeDeProjeto(novo));
-  if (continua || deOutroFilme || !chegada || chegada.base === base) return undefined;
-  const nome = await guardarAoLado(JSON.parse(chegada.texto), `${antigo}-antes`, projetos);
+  const nome = await guardarAoLado(comoEra, `${antigo}-antes`, projetos);
   // Another attempt of the same save must not keep it twice.
   sessao.chegada = null;
   return Tf('"{antigo}" como era antes ficou guardado em "{nome}"', { antigo, nome });
 }
-
-const semFinal = (arquivo: string): string => nomeDoArquivo(arquivo).replace(ARQUIVO_DE_PROJETO, '');
 
 function comNomeLivre(projetos: readonly ProjetoSalvo[], pedido: string): Destino {
   const nome = nomeLivre(pedido, nomesDe(projetos));

@@ -4,6 +4,7 @@
 import type { Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { instantaneo, novoId } from '../app/projeto.ts';
+import { nomeNoDisco, semFinal } from './conteudo.ts';
 
 /** A project at one moment: `texto` is its JSON, and `salvo` the JSON that last went to its file. */
 export type Retrato = {
@@ -13,6 +14,8 @@ export type Retrato = {
   salvo: string;
   /** The person started over with another film: the file still holds the one before, which stays there. */
   deOutroFilme: boolean;
+  /** The person called it otherwise than its file: it waits for one of its own, and the old one stays as it is. */
+  renomeado: boolean;
 };
 
 export type Sessao = {
@@ -24,6 +27,8 @@ export type Sessao = {
   noRascunho: { texto: string; desde: number } | null;
   /** The fingerprint of the file that the page's project grew from; null when nobody knows. */
   base: string | null;
+  /** As `nomeNoDisco` has them: the name of its file, and what the film was called there. Agents name the two apart. */
+  nomes: Set<string>;
   /** What the file held when the project came to it, with its fingerprint: edits are saved into it unasked. */
   chegada: { texto: string; base: string } | null;
   /** When the file disappeared, perhaps with its disk, and its fingerprint then. Null while it never has. */
@@ -51,6 +56,7 @@ export function sessaoAberta(): Sessao {
     rascunhos: new Set(),
     noRascunho: null,
     base: null,
+    nomes: new Set(nomesDe(APP.arquivoProjeto, APP.projeto.nome)),
     chegada: null,
     sumida: null,
     versao: null,
@@ -69,12 +75,13 @@ export function fecharSessao(): void {
   aberta = null;
 }
 
-export function retratar({ deixada }: Sessao): Retrato {
+export function retratar({ deixada, nomes }: Sessao): Retrato {
   if (deixada) return deixada;
   const { projeto, arquivoProjeto, salvoNoDisco } = APP;
   return {
     ...{ texto: instantaneo(), nome: projeto.nome, arquivo: arquivoProjeto, salvo: salvoNoDisco },
     deOutroFilme: arquivoProjeto !== '' && projeto._arquivoAnterior === arquivoProjeto,
+    renomeado: arquivoProjeto !== '' && !nomes.has(nomeNoDisco(projeto.nome)),
   };
 }
 
@@ -97,14 +104,22 @@ export function anotarSalvo(sessao: Sessao, arquivo: string, texto: string, base
   const chegou = arquivo !== arquivoDa(sessao);
   if (chegou) sessao.sumida = null;
   if (texto && (chegou || !sessao.chegada)) sessao.chegada = { texto, base };
+  if (texto) {
+    const { nome }: Projeto = JSON.parse(texto);
+    sessao.nomes = new Set([...(chegou ? [] : sessao.nomes), ...nomesDe(arquivo, nome)]);
+  }
   sessao.base = base;
   sessao.retida = false;
   if (sessao.deixada) {
-    sessao.deixada = { ...sessao.deixada, arquivo, salvo: texto, deOutroFilme: false };
+    sessao.deixada = { ...sessao.deixada, arquivo, salvo: texto, deOutroFilme: false, renomeado: false };
   } else {
     APP.arquivoProjeto = arquivo;
     APP.salvoNoDisco = texto;
   }
+}
+
+function nomesDe(arquivo: string, nome: string): string[] {
+  return [semFinal(arquivo), nome].map(nomeNoDisco);
 }
 
 /**

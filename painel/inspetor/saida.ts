@@ -8,7 +8,7 @@ import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
 import { depoisDeEditar } from '../app/passos.ts';
 import { nomeDaTrilha } from '../app/projeto.ts';
-import { renomear } from '../arquivo/salvar.ts';
+import { renomear, salvarAoNomear } from '../arquivo/salvar.ts';
 import { exportar } from '../exportar/exportar.ts';
 import { chave, T } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
@@ -223,6 +223,7 @@ function arquivo(): HTMLElement {
     return true;
   });
   nome.placeholder = T('meu-video');
+  salvarAoNomear(nome);
   return bloco(
     chave('Arquivo'),
     campo(chave('Pasta'), escolhaDaPasta()),

@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { salvar as salvarProjeto } from '../../motor/lib/filme/projeto.ts';
+import { existe } from '../../motor/lib/sistema/existe.ts';
 import { pastaProjetos } from '../../motor/lib/sistema/pastas.ts';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste } from '../midia.ts';
@@ -17,6 +18,7 @@ import {
   mover,
   noDisco,
   nosRascunhos,
+  olhadas,
   semAutosave,
 } from './projetos.ts';
 
@@ -191,6 +193,43 @@ test('a new project is shown on the desk, at the zoom of an empty one', async (t
     assert.equal(await pagina.evaluate(() => window.APP.modo), para);
     if (para === 'estudio') await pagina.waitForFunction((escala) => window.QTL.escala() === escala, vazia);
   }
+});
+
+test('the name in the tab "Exportar" gives a film a file of its own, and leaves the old one as it was', async (t) => {
+  const segunda = await gravarDeFora('segunda');
+  const pagina = await abrirPagina(t, { endereco: 'projeto=segunda' });
+  await pagina.click('#abas-dir [data-aba="saida"]');
+  const nome = pagina.locator('#inspetor').getByRole('textbox', { name: 'Nome', exact: true });
+  const chamar = async (novo: string): Promise<unknown[]> => {
+    await nome.fill(novo);
+    await nome.press('Tab');
+    return pagina.evaluate(() => [window.APP.projeto.nome, window.APP.arquivoProjeto]);
+  };
+  // Neither is a new name.
+  assert.deepEqual(await chamar(' '), ['segunda', segunda]);
+  assert.deepEqual(await chamar('Segunda '), ['Segunda', segunda]);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  const antes = await readFile(segunda, 'utf8');
+
+  await nome.fill('Ter');
+  await olhadas(pagina, 5);
+  assert.equal(await readFile(segunda, 'utf8'), antes, 'half a name is in no file');
+  // Another film takes the place of this one before the field is left.
+  await nome.fill('Terça');
+  await pagina.evaluate(() => window.novoProjeto());
+  await esperar('the film to have its file', () => existe(arquivoDe('Terça')));
+  assert.equal(await readFile(segunda, 'utf8'), antes);
+
+  await pagina.evaluate((arquivo) => window.abrirProjeto(arquivo), arquivoDe('Terça'));
+  await chamar('Quarta');
+  await esperarTexto(pagina, '#aviso', /^Salvar: Quarta$/);
+  await mover(pagina, 3);
+  await esperarTexto(pagina, '#salvo', 'salvo automaticamente');
+  const inicios = await Promise.all(['segunda', 'Terça', 'Quarta'].map(noDisco));
+  assert.deepEqual(
+    inicios.map(({ inicio }) => inicio),
+    [0, 0, 3],
+  );
 });
 
 test("a film made from yesterday's leaves that one as it was, under a name that the toast tells", async (t) => {
