@@ -1,6 +1,7 @@
 // The shapes and sizes in which a film leaves, how a source fills them, and which network wants which.
 
 import { chave } from './a-traduzir.ts';
+import type { Projeto } from './projeto.ts';
 import type { VOLUME_DO_DESTINO } from './volume-da-rede.ts';
 
 export { FPS_VALIDOS } from './limites.ts';
@@ -69,6 +70,22 @@ export function formatoMaisProximo({
   return Object.keys(FORMATOS).reduce((melhor, outro) =>
     distancia(outro) < distancia(melhor) ? outro : melhor,
   );
+}
+
+/** Somebody chose this shape: no footage changes it from now on. */
+export function escolherFormato(projeto: Projeto, formato: string): void {
+  Object.assign(projeto, { formato, rede: null, _formatoEscolhido: true });
+}
+
+/** The shape that a film takes from this picture, its first one. Null where it keeps its own. */
+export function formatoDaPrimeiraImagem(
+  { formato, _formatoEscolhido, trilhas }: Projeto,
+  imagem: Parameters<typeof formatoMaisProximo>[0],
+): string | null {
+  const temImagens = trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
+  if (_formatoEscolhido || temImagens) return null;
+  const proximo = formatoMaisProximo(imagem);
+  return proximo === formato ? null : proximo;
 }
 
 /** How a source of another shape fills the frame. */

@@ -80,6 +80,7 @@ const DO_PROJETO: Leitores<Projeto> = {
   rede: texto,
   historico: lista,
   modelo: logico,
+  _formatoEscolhido: logico,
   _arquivoAnterior: texto,
   _edicaoDeAgente: texto,
   _escritas: (valor) => {

@@ -40,6 +40,8 @@ export type Projeto = {
   historico?: unknown[];
   /** True marks a template file. */
   modelo?: boolean;
+  /** Somebody chose `formato`: the first picture leaves it as it is. */
+  _formatoEscolhido?: boolean;
   /** The file that holds the film before, of a project that was started over. No save writes there. */
   _arquivoAnterior?: string;
   /**

@@ -78,6 +78,8 @@ test('only the first video of a project without any sets its format', async () =
     ],
     [[await deitado()], { manterFormato: true }, '9:16'],
     [[await emPe(), await deitado()], {}, '9:16'],
+    // Somebody chose it in the editor.
+    [[await deitado()], { projeto: await arquivoCom([{}], { _formatoEscolhido: true }) }, '9:16'],
     [[await deitado()], { projeto: await arquivoCom([{ clipes: [clipeDe(0, 1)] }]) }, '9:16'],
   ];
   for (const [arquivos, args, formato, aviso] of casos) {

@@ -1,7 +1,7 @@
 // The tools that start an edit: a look at the machine and the material, a new project, and its first clips.
 
 import { basename, dirname } from 'node:path';
-import { formatoMaisProximo, REDES } from '../../comum/formatos.ts';
+import { formatoDaPrimeiraImagem, REDES } from '../../comum/formatos.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -151,7 +151,7 @@ export const importar = ferramenta({
     '(num projeto novo, a de áudio é a trilha índice 1: as ferramentas que pedem trilha aceitam trilha:"1" para ' +
     'os clipes de áudio). Por padrão os clipes entram em sequência, um depois do outro; com em, o PRIMEIRO ' +
     'começa nesse segundo e os demais seguem em sequência (por cima do filme, numa trilha de vídeo acima: nova_trilha). O PRIMEIRO vídeo define a proporção do projeto, a ' +
-    'menos que venha manterFormato:true. entrada/saida além da duração do arquivo são recusadas. Importar o ' +
+    'menos que alguém a tenha escolhido no editor ou que venha manterFormato:true. entrada/saida além da duração do arquivo são recusadas. Importar o ' +
     'MESMO arquivo de novo cria outro clipe: o aviso diz, e remover_clipe desfaz.',
   familia: 'clipe',
   propriedades: {
@@ -177,7 +177,7 @@ export const importar = ferramenta({
     for (const arquivo of args.arquivos) midias.push(await examinar(arquivo, args));
 
     return editar(args.projeto, (projeto) => {
-      const semVideo = !projeto.trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
+      const formato = !args.manterFormato && adotarFormato(projeto, midias);
       const pedida = trilhaPedida(projeto, args.trilha);
       const repetidos = new Set<string>();
       const contarEscondidos = notarOEscondido(projeto);
@@ -193,7 +193,7 @@ export const importar = ferramenta({
       }
       return {
         aviso: avisos(
-          semVideo && !args.manterFormato && adotarFormato(projeto, midias),
+          formato,
           repetidos.size > 0 &&
             `${[...repetidos].join(', ')} já estava(m) no projeto — entrou(entraram) de novo como clipe novo; se foi engano, tire com remover_clipe`,
           primeiro && contarEscondidos(primeiro),
@@ -253,8 +253,8 @@ function novoClipe(midia: Midia, inicio: number, { entrada = 0, saida = midia.du
 /** Gives the project the shape of the first video, and says so when that changed it. */
 function adotarFormato(projeto: Projeto, midias: readonly Midia[]): string | undefined {
   const primeiro = midias.find(({ tipo, largura, altura }) => tipo === 'video' && largura > 0 && altura > 0);
-  const formato = primeiro && formatoMaisProximo(primeiro);
-  if (!formato || formato === projeto.formato) return undefined;
+  const formato = primeiro && formatoDaPrimeiraImagem(projeto, primeiro);
+  if (!formato) return undefined;
   projeto.formato = formato;
   return `formato do projeto ajustado para ${formato}, detectado do primeiro vídeo`;
 }

@@ -59,8 +59,6 @@ type App = {
   projeto: Projeto;
   /** Counts the projects that were put in place: a late answer belongs to the one that asked. */
   abertura: number;
-  /** The `abertura` of a project that was made for a format, which its first picture then leaves as it is. */
-  formatoEscolhido?: number;
   /** Empty while the project has no file. */
   arquivoProjeto: string;
   /** The project's text as last saved or read; empty while it never was. */

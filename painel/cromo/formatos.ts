@@ -1,6 +1,7 @@
 // The top bar's aspect-ratio button and its menu.
 
 import type { Opcao } from '../../comum/api.ts';
+import { escolherFormato } from '../../comum/formatos.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -77,7 +78,7 @@ function itemDeFormato({ id, nome }: Opcao): HTMLButtonElement {
       class: atual ? 'on' : null,
       'aria-checked': atual,
       'data-escolha': id,
-      onclick: () => escolherFormato(id),
+      onclick: () => mudarFormato(id),
     },
     forma(id),
     el('b', {}, id),
@@ -99,9 +100,9 @@ function abrir(menu: HTMLElement, botao: HTMLElement): void {
   focarAoAbrir(menu, menu.querySelector<HTMLElement>('.on'));
 }
 
-export function escolherFormato(formato: string): void {
+export function mudarFormato(formato: string): void {
   fecharMenu();
-  mudar(chave('formato'), () => afastandoTitulos(() => Object.assign(APP.projeto, { formato, rede: null })));
+  mudar(chave('formato'), () => afastandoTitulos(() => escolherFormato(APP.projeto, formato)));
   elemento('r-formato').value = formato;
   aviso(Tf('saída em {f}', { f: formato }));
 }

@@ -1,6 +1,6 @@
 // Starts a blank project and shows it on the desk.
 
-import { APP } from '../app/estado.ts';
+import { escolherFormato } from '../../comum/formatos.ts';
 import { projetoEmBranco } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { irParaMesa } from './telas.ts';
@@ -12,11 +12,10 @@ const LETRAS_DO_NOME = 80;
 /** False when the open project has to stay. */
 export function novoProjeto({ formato, destino, nome = '' }: OpcoesDeProjetoNovo = {}): boolean {
   const projeto = projetoEmBranco();
-  if (formato) projeto.formato = formato;
+  if (formato) escolherFormato(projeto, formato);
   if (destino) projeto.destino = destino;
   projeto.nome = nome.slice(0, LETRAS_DO_NOME);
   if (!trocarProjeto(projeto, { motivo: 'novo' })) return false;
-  if (formato) APP.formatoEscolhido = APP.abertura;
   tirarProjetoDoEndereco();
   irParaMesa();
   return true;

@@ -1,6 +1,6 @@
 // The quick screen's finish: recipes, each a whole set of editing decisions, and the selects of the output.
 
-import { RESOLUCOES } from '../../comum/formatos.ts';
+import { escolherFormato, RESOLUCOES } from '../../comum/formatos.ts';
 import { VOLUME_DA_REDE, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { depoisDeEditar } from '../app/passos.ts';
@@ -152,8 +152,7 @@ function escolher(receita: Receita): void {
   preencherCampos(receita);
   // Trying recipes is not yet editing: it makes no undo step, and must not reach a saved project's file.
   if (formato && !APP.arquivoProjeto) {
-    APP.projeto.formato = formato;
-    APP.formatoEscolhido = APP.abertura;
+    escolherFormato(APP.projeto, formato);
     redesenhar();
     depoisDeEditar();
   }

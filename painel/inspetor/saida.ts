@@ -1,7 +1,7 @@
 // The tab "Exportar": every setting of the film that the project stores, and the buttons that export it.
 
 import type { Opcao } from '../../comum/api.ts';
-import { FPS_VALIDOS, RESOLUCOES } from '../../comum/formatos.ts';
+import { escolherFormato, FPS_VALIDOS, RESOLUCOES } from '../../comum/formatos.ts';
 import { escrito } from '../../comum/registro.ts';
 import { VOLUME_DA_REDE, VOLUME_DE_PODCAST, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
@@ -126,7 +126,7 @@ function exportacao(): HTMLElement {
       opcoes: formatos.map(({ id, nome }) => ({ id, nome: `${id} · ${T(nome)}` })),
       valor: projeto.formato,
       passo: chave('formato'),
-      gravar: (formato) => afastandoTitulos(() => Object.assign(projeto, { formato, rede: null })),
+      gravar: (formato) => afastandoTitulos(() => escolherFormato(projeto, formato)),
     }),
     comoEsta(
       chave('Resolução'),

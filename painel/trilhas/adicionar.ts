@@ -1,7 +1,7 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
 import { durarComoAntesSob } from '../../comum/cortes.ts';
-import { formatoMaisProximo } from '../../comum/formatos.ts';
+import { formatoDaPrimeiraImagem } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
@@ -31,7 +31,7 @@ export function adicionarNaTimeline(
   const tipo = ehSoAudio(caminho, info) ? 'audio' : 'video';
   // An undo during an upload leaves the caller with the track of an earlier copy of the project.
   const alvo = trilhaAlvo && trilhaAlvo !== 'livre' ? trilhaPorId(trilhaAlvo.id) : undefined;
-  const formato = tipo === 'video' ? formatoDaPrimeiraImagem(info) : null;
+  const formato = tipo === 'video' ? formatoDaPrimeiraImagem(APP.projeto, info) : null;
   const clipe = novoClipe(caminho, info, 0);
   let destino = '';
   let escondido = '';
@@ -88,14 +88,6 @@ export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: 
     await semArrasto();
   }
   if (APP.abertura === abertura) adicionarNaTimeline(caminho, trilhaAlvo, emTempo);
-}
-
-function formatoDaPrimeiraImagem(info: Info): string | null {
-  if (APP.formatoEscolhido === APP.abertura) return null;
-  const { trilhas, formato } = APP.projeto;
-  if (trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0)) return null;
-  const proximo = formatoMaisProximo(info);
-  return proximo === formato ? null : proximo;
 }
 
 function noticiaDoPerfil(info: Info): string {

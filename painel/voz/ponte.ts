@@ -8,7 +8,7 @@ import { APP, catalogo } from '../app/estado.ts';
 import { executarAVista, type Funcao, todasAsFuncoes } from '../app/funcoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { levarAgulha } from '../cromo/agulha.ts';
-import { escolherFormato } from '../cromo/formatos.ts';
+import { mudarFormato } from '../cromo/formatos.ts';
 import { comDecimais, T } from '../i18n.ts';
 import { definirNumeroDoClipe } from '../inspetor/campos-do-clipe.ts';
 import { fmtSeg } from '../kit/formatar.ts';
@@ -46,7 +46,7 @@ export const QB_VOZ_ACOES: { [Nome in keyof ValoresDaVoz]: (valor: ValoresDaVoz[
       aviso(T('esse formato não existe aqui'));
       return false;
     }
-    escolherFormato(razao);
+    mudarFormato(razao);
     return `${T('Formato')} ${razao}`;
   },
   legendar: (idioma) => dialogoLegendaEm(idioma) && `${T('Legenda automática')} · ${idioma.toUpperCase()}`,

@@ -266,7 +266,7 @@ test('a film stands once on the screen, whatever became of its file', async (t) 
   assert.deepEqual([await ondeEsta(), await noDisco('levado')], [['0:07 · hoje'], { inicio: 6, grao: 0 }]);
 });
 
-test('a project for a destination keeps its shape when the first picture arrives', async (t) => {
+test('a shape that was chosen stays when the first picture arrives', async (t) => {
   await nosVideos(video({ largura: 64, altura: 36 }), 'deitado.mp4');
   const pagina = await abrirPagina(t);
   const projeto = () =>
@@ -296,6 +296,18 @@ test('a project for a destination keeps its shape when the first picture arrives
   await pagina.click('#ini-zero');
   assert.deepEqual(await projeto(), ['', '9:16', null]);
   assert.deepEqual(await aoChegar(), ['', '16:9', null]);
+
+  // What was chosen in the editor stays, also with an empty film that is saved and opened again.
+  await pagina.click('#topo-logo');
+  await pagina.click('#ini-zero');
+  await pagina.click('#topo-formato');
+  await pagina.click('[data-escolha="1:1"]');
+  await pagina.evaluate(async () => {
+    window.APP.projeto.nome = 'quadrado';
+    await window.salvarProjeto();
+    await window.abrirProjeto(window.APP.arquivoProjeto);
+  });
+  assert.deepEqual(await aoChegar(), ['quadrado', '1:1', null]);
 
   // The chosen destination is remembered, and a key creates at once.
   await pagina.click('#topo-logo');

@@ -67,7 +67,7 @@ test('each control of the output tab stores its setting as one undo step', async
   const escolher = (rotulo: string, valor: string) => () => escolha(pagina, rotulo).selectOption(valor);
   const casos: [acao: () => Promise<unknown>, passo: string, esperado: Partial<Projeto>][] = [
     [escolher('Destino', 'maxima'), 'destino', { destino: null }],
-    [escolher('Formato', '1:1'), 'formato', { formato: '1:1', rede: null }],
+    [escolher('Formato', '1:1'), 'formato', { formato: '1:1', rede: null, _formatoEscolhido: true }],
     [escolher('Resolução', '2k'), 'resolucao', { resolucao: '2k' }],
     [escolher('Quadros', '25'), 'fps', { fps: 25 }],
     [escolher('Volume', '-16'), 'normalizar', { audio: { ...audio, normalizar: -16 } }],

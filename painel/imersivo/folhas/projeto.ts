@@ -1,6 +1,7 @@
 // The sheets that change the whole film: its format, its loudness and its music.
 
 import { mensagemDe } from '../../../comum/erros.ts';
+import { escolherFormato } from '../../../comum/formatos.ts';
 import { volumeDoExport } from '../../../comum/volume-da-rede.ts';
 import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
@@ -23,13 +24,10 @@ const FORMATOS = [
 
 export function folhaFormato({ repintarFolha }: Comandos): HTMLElement[] {
   const escolher = (formato: string): void => {
-    if (formato !== APP.projeto.formato)
-      mudar(chave('formato'), () => {
-        afastandoTitulos(() => {
-          APP.projeto.formato = formato;
-        });
-        APP.projeto.encaixe ||= 'desfoque';
-      });
+    mudar(chave('formato'), () => {
+      afastandoTitulos(() => escolherFormato(APP.projeto, formato));
+      APP.projeto.encaixe ||= 'desfoque';
+    });
     repintarFolha();
   };
   return [opcoes(chave('Formato'), FORMATOS, APP.projeto.formato, escolher)];
