@@ -4,6 +4,8 @@ import type { Bytes, RespostaOk } from '../api.ts';
 import type { Fonte, Lut, Opcao } from './catalogo.ts';
 
 export type RotasDasBibliotecas = {
+  /** Another text after each change in the folders of the two. */
+  'GET /api/bibliotecas': { resposta: { estado: string } };
   'GET /api/fontes': { resposta: { fontes: Fonte[]; pasta: string } };
   'POST /api/fontes': {
     corpo: PedidoDeBiblioteca;

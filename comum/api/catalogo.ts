@@ -43,6 +43,8 @@ export type RespostaCatalogo = {
   /** Also those that this machine can't write. */
   codecs: (Opcao & { nota: string; ext: string })[];
   codecsAudio: (Opcao & { nota: string })[];
+  /** The `estado` of the two libraries whose looks and fonts it lists. */
+  bibliotecas: string;
   luts: Pick<Lut, 'id' | 'nome' | 'categoria'>[];
   perfisLog: Opcao[];
   neurais: string[];

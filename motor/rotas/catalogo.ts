@@ -13,6 +13,7 @@ import { MODELOS as LIMPEZAS } from '../lib/clipe/limpar-ia.ts';
 import { PERFIS as PERFIS_LOG } from '../lib/clipe/log.ts';
 import * as luts from '../lib/clipe/luts.ts';
 import * as fontes from '../lib/letras/fontes.ts';
+import { estadoDasBibliotecas } from '../lib/mesa/bibliotecas.ts';
 import { programaMudou } from '../lib/mesa/programa.ts';
 import { MODELOS as MODELOS_DE_FALA } from '../lib/modelos.ts';
 import { AUDIO_SAIDA, DESTINOS, SAIDA } from '../lib/programas/codecs.ts';
@@ -36,6 +37,7 @@ const CAMPOS: Campos = {
   destinos: () => itens(DESTINOS, soNome),
   codecs: () => itens(SAIDA, ({ nome, nota, ext }) => ({ nome, nota, ext })),
   codecsAudio: () => itens(AUDIO_SAIDA, ({ nome, nota }) => ({ nome, nota })),
+  bibliotecas: estadoDasBibliotecas,
   luts: async () => (await luts.listar()).map(({ id, nome, categoria }) => ({ id, nome, categoria })),
   perfisLog: () => itens(PERFIS_LOG, soNome),
   neurais: () => Object.keys(MODELOS_NEURAIS),

@@ -9,12 +9,18 @@ import { escrito } from '../../comum/registro.ts';
 import { lutDoPerfil } from '../lib/clipe/log.ts';
 import * as luts from '../lib/clipe/luts.ts';
 import * as fontes from '../lib/letras/fontes.ts';
+import { estadoDasBibliotecas } from '../lib/mesa/bibliotecas.ts';
 import { enviarArquivo, Recusa, responder } from '../lib/mesa/http.ts';
 import { abrir } from '../lib/sistema/plataforma.ts';
 import { recusarCom } from './recusar.ts';
 import type { CorpoLido, Familia } from './rota.ts';
 
 export const FONTES_E_LUTS = {
+  'GET /api/bibliotecas': {
+    async atender() {
+      return { estado: await estadoDasBibliotecas() };
+    },
+  },
   'GET /api/fontes': {
     atender() {
       return { fontes: fontes.listar(), pasta: fontes.dir() };

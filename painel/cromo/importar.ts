@@ -3,7 +3,8 @@
 
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
-import { pedir, recusou, relerCatalogo } from '../app/motor.ts';
+import { APP } from '../app/estado.ts';
+import { pedir, recusou, relerCatalogo, seResponder } from '../app/motor.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
@@ -80,6 +81,17 @@ export async function mostrarImportados({ lut, fonte }: { [Um in Tipo]?: boolean
   await relerCatalogo();
   VISTAS.pintarInspetor();
   VISTAS.pintarAbaEsquerda();
+}
+
+/** The settings open the folders of both in the file browser: what was put there is to be found on the way back. */
+export function conferirBibliotecasAoVoltar(): void {
+  const conferir = async (): Promise<void> => {
+    const agora = await seResponder(pedir('GET /api/bibliotecas'));
+    if (agora && agora.estado !== APP.catalogo?.bibliotecas)
+      await mostrarImportados({ lut: true, fonte: true });
+  };
+  // An engine that is gone meanwhile is asked again on the next way back.
+  window.addEventListener('focus', () => void conferir().catch(() => {}));
 }
 
 async function importar(tipo: Tipo, caminho: string, campo: HTMLInputElement): Promise<void> {

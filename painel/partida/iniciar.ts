@@ -24,6 +24,7 @@ import { rascunhosARecuperar, recuperarRascunho } from '../arquivo/recuperar.ts'
 import { avisarVersaoNova } from '../atualizacao.ts';
 import { oferecerPastas } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
+import { conferirBibliotecasAoVoltar } from '../cromo/importar.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
 import { trocarModo } from '../cromo/telas.ts';
 import { conferirElementos } from '../elementos.ts';
@@ -112,6 +113,7 @@ function montarEditor(): void {
   perguntarAntesDeSair();
   guardarAoSair();
   seguirArquivo();
+  conferirBibliotecasAoVoltar();
   window.addEventListener('hashchange', () => void abrirOutroPedido(pedidoDoEndereco()));
 }
 

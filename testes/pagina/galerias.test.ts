@@ -2,11 +2,15 @@
 // one small video in their place.
 
 import assert from 'node:assert/strict';
+import { copyFile, mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
+import * as luts from '../../motor/lib/clipe/luts.ts';
+import * as fontes from '../../motor/lib/letras/fontes.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
+import { recursos } from '../../motor/lib/sistema/plataforma.ts';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { clicarNaTimeline, teclar, textos } from './cromo.ts';
@@ -355,4 +359,27 @@ test('the wheel over the frame steps through the ready looks, one for each notch
   await pagina.click('#e-zoom');
   await pagina.evaluate((id) => window.QGAL.TIPOS.looks.aplicar(id), LUT);
   assert.equal(await girar(400, { deltaY: -50 }), '__original__');
+});
+
+test('a look and a font that are put into their folders are there on the way back to the window', async (t) => {
+  const pagina = await abrirComEdicao(t);
+  let relidos = 0;
+  pagina.on('request', (pedido) => {
+    if (pedido.url().endsWith('/api/catalogo')) relidos++;
+  });
+  const voltar = async (): Promise<void> => {
+    const resposta = pagina.waitForResponse('**/api/bibliotecas');
+    await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await resposta;
+  };
+  await voltar();
+  await mkdir(luts.dir(), { recursive: true });
+  await copyFile(join(recursos('luts'), 'Cinema/Prata.cube'), join(luts.dir(), 'Meu look.cube'));
+  await copyFile(fontes.padroes()[0]!, join(fontes.dir(), 'Minha.ttf'));
+  await voltar();
+  await pagina.waitForFunction(() => window.APP.catalogo?.fontes.some(({ nome }) => nome === 'Minha'));
+  await abrirGaleria(pagina, 'looks');
+  await pagina.locator(cartao('lut:Meu look.cube')).waitFor();
+  await voltar();
+  assert.equal(relidos, 1, 'without a change the lists are not read again');
 });

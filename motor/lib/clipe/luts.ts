@@ -35,6 +35,11 @@ export function listar(): Promise<Lut[]> {
   return procurar(() => true);
 }
 
+/** What lies in the person's folder, without a look into the files: a picture among them may be no table. */
+export function daPessoa(): Promise<Lut[]> {
+  return percorrer(dir());
+}
+
 /** A LUT by id or name, or a file of any folder by its absolute path. */
 export async function resolver(lut: string): Promise<Lut | ArquivoDeLut | null> {
   if (!lut) return null;
