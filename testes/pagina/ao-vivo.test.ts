@@ -46,7 +46,8 @@ test('an outside change comes in as one step, and an own save never comes back a
     window.QTL.cursor(0.5);
     window.QTL.enquadrar(0.6, 0.8);
   });
-  await gravarDeFora('limpo', { grao: 1 });
+  // Agents name the film and its file apart.
+  await gravarDeFora('limpo', { nome: 'bem limpo', grao: 1 });
   await esperar('the change from outside to reach the page', async () => (await naPagina(pagina)).grao === 1);
   await quadros(pagina);
   // The person stays where they were, and as near as they had gone.
