@@ -27,8 +27,11 @@ export {
   emAmbasAsListas,
   falaDosOutros,
   ligarGravadosJuntos,
+  type Microfones,
+  microfonesDe,
   PERFIL_DA_COMPARACAO,
   porMedirAoLado,
+  type SomDoCorte,
   somDosOutros,
   unidos,
 } from './clipes/gravados-juntos.ts';
@@ -46,4 +49,5 @@ export { chavesDesde, movimentoAparado } from './clipes/movimento.ts';
 export { mudarVelocidade, percorrido, rampaDoPedaco, tempoDePercorrer } from './clipes/rampa.ts';
 export { repartirSom } from './clipes/repartir-som.ts';
 export { type SomPartilhado, somPartilhado } from './clipes/som-partilhado.ts';
+export { criarTocados, type Tocado } from './clipes/tocados.ts';
 export * from './clipes/vinculados.ts';

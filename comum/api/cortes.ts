@@ -63,6 +63,8 @@ export type PedidoVirais = {
   duracao?: number;
   /** At most; 5 without it. */
   quantos?: number;
+  /** What the film plays of the file: nothing else counts as said. All of it without them. */
+  trechos?: Trecho[] | undefined;
 };
 
 export type AnaliseViral = {

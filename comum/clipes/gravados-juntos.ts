@@ -125,17 +125,9 @@ export function criarSomDoCorte(
   caminho: string,
   comSom: ComSom,
 ): (corte: { de: number; ate: number }) => SomDoCorte {
-  const gravadosCom = criarGravadosJuntos(filme, comSom);
-  const soa = ({ trilha, clipe }: ClipeNaTrilha): boolean =>
-    clipeSoa(clipe) && trilhaSoa(trilha, filme.trilhas);
-  const doArquivo = filme.trilhas.flatMap((trilha) =>
-    trilha.clipes.filter((clipe) => clipe.caminho === caminho).map((clipe) => ({ trilha, clipe })),
-  );
-  // A cut talk is many clips, beside as many of each microphone.
-  const microfones = new Map<string, { clipe: Clipe; atraso: number }>();
-  for (const lugar of doArquivo.filter(ehImagem))
-    for (const { clipe } of gravadosCom(lugar).filter((um) => um.trilha.tipo === 'audio' && soa(um)))
-      microfones.set(clipe.caminho, { clipe, atraso: atrasoEntre(lugar.clipe, clipe)! });
+  const microfones = microfonesDe(filme, caminho, comSom);
+  const doArquivo = lugaresDe(filme, caminho);
+  const soa = criarSoa(filme);
   return ({ de, ate }) => ({
     mudo: microfones.size > 0 && !doArquivo.some(soa),
     microfones: [...microfones.values()].flatMap(({ clipe, atraso }) => {
@@ -148,6 +140,23 @@ export function criarSomDoCorte(
         : { caminho: clipe.caminho, inicio: inicio!, entrada: corte[0]!, saida: corte[1]!, volume, audio };
     }),
   });
+}
+
+/**
+ * The microphones by which the film is heard where it shows this file, by their own files: a clip of each, and by how many seconds
+ * the picture's file is ahead of it.
+ */
+export type Microfones = ReadonlyMap<string, { clipe: Clipe; atraso: number }>;
+
+export function microfonesDe(filme: Filme, caminho: string, comSom: ComSom): Microfones {
+  const gravadosCom = criarGravadosJuntos(filme, comSom);
+  const soa = criarSoa(filme);
+  // A cut talk is many clips, beside as many of each microphone.
+  const microfones = new Map<string, { clipe: Clipe; atraso: number }>();
+  for (const lugar of lugaresDe(filme, caminho).filter(ehImagem))
+    for (const { clipe } of gravadosCom(lugar).filter((um) => um.trilha.tipo === 'audio' && soa(um)))
+      microfones.set(clipe.caminho, { clipe, atraso: atrasoEntre(lugar.clipe, clipe)! });
+  return microfones;
 }
 
 /** As one list in order, in which none overlaps another. */
@@ -180,6 +189,16 @@ export function ligarGravadosJuntos(filme: Filme, lugares: readonly ClipeNaTrilh
 
 const ehImagem = ({ trilha }: ClipeNaTrilha): boolean => trilha.tipo === 'video';
 const mesmoArquivo = (um: Clipe, outro: Clipe): boolean => um.caminho === outro.caminho;
+
+function lugaresDe({ trilhas }: Filme, caminho: string): ClipeNaTrilha[] {
+  return trilhas.flatMap((trilha) =>
+    trilha.clipes.filter((clipe) => clipe.caminho === caminho).map((clipe) => ({ trilha, clipe })),
+  );
+}
+
+function criarSoa({ trilhas }: Filme): (lugar: ClipeNaTrilha) => boolean {
+  return ({ trilha, clipe }) => clipeSoa(clipe) && trilhaSoa(trilha, trilhas);
+}
 
 /** A film is a microphone, too, as long as it is heard. */
 function criarEhSom({ trilhas }: Filme): (lugar: ClipeNaTrilha) => boolean {

@@ -239,8 +239,9 @@ test('a muted camera and its microphones are cut as one, only where none of them
     [cortarPausas, { aplicar: true, trilha: 'Caio' }],
     [decupar, { aprovados: await pausasDe('Ana'), trilha: 'Ana' }],
   ];
+  let cortado = '';
   for (const [ferramenta, args] of casos) {
-    const cortado = await arquivoCom(trilhas);
+    cortado = await arquivoCom(trilhas);
     await chamar(ferramenta, { projeto: cortado, ...args });
     for (const i of trilhas.keys()) {
       const clipes = await clipesSalvos(cortado, i);
@@ -256,6 +257,16 @@ test('a muted camera and its microphones are cut as one, only where none of them
     [
       [ana, 0, de],
       [caio, 0, de],
+    ],
+  );
+  const procura = { caminho: FALA, minDur: 6, maxDur: 11, quantos: 1 };
+  const { cortes: doFilme } = await chamar(cortesVirais, { ...procura, projeto: cortado });
+  assert.deepEqual(
+    doFilme[0]?.trechos?.map((um) => [um.de, um.ate, um.som.microfones.length]),
+    [
+      [2.6, 4.58, 2],
+      [5.42, 6.08, 2],
+      [6.92, 11.08, 2],
     ],
   );
 });

@@ -3,7 +3,7 @@
 import { basename } from 'node:path';
 import type { ItemDoPlano, PausasDoArquivo, PlanoDeCortes, TrechoDoPlano } from '../../comum/api.ts';
 import { type Fala, falaSem } from '../../comum/cartelas.ts';
-import { type ClipeNaTrilha, criarSomDoCorte, emPassagens, unidos } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, emPassagens, unidos } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos } from '../../comum/ouvidos.ts';
 import { dentroDe, MENOR_GANHO, segundosFora, valeCortar } from '../../comum/pausas.ts';
@@ -36,11 +36,11 @@ import {
   editar,
   exigirTrechos,
   medir,
-  medirAoLado,
   ouvirAoLado,
   substituirEAssentar,
 } from '../projeto.ts';
 import { alvosDoCorte } from './cortes/alvos.ts';
+import { type CorteAchado, filmeDaGravacao } from './cortes/no-filme.ts';
 
 /** What a plan is made for: clips that play different parts of one file. */
 type Tomada = { clipes: readonly Clipe[]; caminho: string; duracao: number; plano: PlanoDeCortes };
@@ -63,9 +63,10 @@ export const cortesVirais = ferramenta({
     'Roda inteiro na máquina, sem custo por minuto: usa a transcrição palavra por palavra, a energia da voz, os ' +
     'ganchos das frases e a densidade da fala. Cada corte vem com pontos, motivos por extenso, texto e limites que ' +
     'nunca partem uma palavra. Com pouca fala, cortes vem vazio e aviso diz o motivo. Não altera nenhum projeto: ' +
-    'para usar um corte, passe de e ate como entrada e saida em importar. Com projeto, cada corte traz também o som ' +
-    'que o filme tem ali: se a câmera fica muda, e os microfones gravados com ela (importe cada um numa trilha de ' +
-    'áudio, com em igual a inicio).',
+    'para usar um corte, passe de e ate como entrada e saida em importar. Com projeto, nada do que já foi cortado do ' +
+    'filme volta: só vem o que ele toca, e um corte que ele toca em pedaços os traz em trechos (importe um atrás do ' +
+    'outro). Vem também o som que o filme tem ali: se a câmera fica muda, e os microfones gravados com ela (importe ' +
+    'cada um numa trilha de áudio, com em igual a inicio, contado do começo do trecho).',
   familia: 'virais',
   modo: 'longa',
   propriedades: {
@@ -82,7 +83,7 @@ export const cortesVirais = ferramenta({
         'lugar de minDur e maxDur',
     ),
     quantos: num('quantos cortes devolver, no máximo', { padrao: 5 }),
-    projeto: caminho('projeto que toca o vídeo com microfones à parte', 'o projeto'),
+    projeto: caminho('projeto em que o vídeo já foi editado, ou tem microfones à parte', 'o projeto'),
   },
   conferir(args) {
     if (args.duracao !== undefined && (args.minDur ?? args.maxDur) !== undefined)
@@ -97,11 +98,13 @@ export const cortesVirais = ferramenta({
     if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
     if (!(await medir(arquivo)).temAudio)
       throw new Error(`${basename(arquivo)} não tem trilha de áudio — não há fala para analisar.`);
-    const analise = await analisar(arquivo, { ...opcoes, signal: chamada().signal });
-    const somDe = aberto && (await somDosCortes(aberto, arquivo));
+    const filme = aberto && (await filmeDaGravacao(aberto, arquivo));
+    const { trechos } = filme ?? {};
+    const analise = await analisar(arquivo, { ...opcoes, trechos, signal: chamada().signal });
     // On the page, they stand in the order of the talk.
     const cortes = analise.cortes.toSorted((a, b) => b.pontos - a.pontos);
-    return { ...analise, cortes: cortes.map((corte) => ({ ...corte, som: somDe?.(corte) })) };
+    const achados: CorteAchado[] = filme ? filme.cortes(cortes, lerProcura(opcoes).minDur) : cortes;
+    return { ...analise, cortes: achados };
   },
 });
 
@@ -234,16 +237,6 @@ export const decupar = ferramenta({
     return { etapa: 'cortado' as const, aprovados, ...cortado };
   },
 });
-
-async function somDosCortes(projeto: Projeto, arquivo: string): Promise<ReturnType<typeof criarSomDoCorte>> {
-  const comSom = await medirAoLado(
-    projeto,
-    projeto.trilhas.flatMap((trilha) =>
-      trilha.clipes.filter((clipe) => clipe.caminho === arquivo).map((clipe) => ({ trilha, clipe })),
-    ),
-  );
-  return criarSomDoCorte(projeto, arquivo, comSom);
-}
 
 export const FERRAMENTAS = [cortesVirais, cortarPausas, decupar];
 

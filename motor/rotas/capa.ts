@@ -4,8 +4,7 @@
 import type { GanchoDeCapa } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { numero } from '../../comum/numeros.ts';
-import type { Trecho } from '../../comum/projeto/tempo.ts';
-import { escrito, registro, registros } from '../../comum/registro.ts';
+import { escrito, registro } from '../../comum/registro.ts';
 import * as capa from '../lib/analise/capa.ts';
 import { quadroEm, quantosQuadros } from '../lib/analise/capa-ia.ts';
 import { salvarCapa } from '../lib/mesa/capas.ts';
@@ -18,6 +17,7 @@ import { iniciarEmFilho } from './em-filho.ts';
 import { lerPedidoDeFala } from './fala.ts';
 import { caminhoDeMidia, recusarCom } from './recusar.ts';
 import type { Familia } from './rota.ts';
+import { lerTrechos } from './trechos.ts';
 
 export const CAPA = {
   'POST /api/capa': {
@@ -85,13 +85,6 @@ function lerGancho(pedido: unknown): GanchoDeCapa | null {
   const gancho = { de: ler('de'), ate: ler('ate') };
   if (gancho.ate > gancho.de) return gancho;
   throw new Recusa(400, 'gancho precisa de {de, ate} em segundos, com ate > de');
-}
-
-function lerTrechos(pedido: unknown): Trecho[] | undefined {
-  if (pedido === undefined) return undefined;
-  const lidos = registros(pedido).map(({ inicio, fim }) => ({ inicio: numero(inicio), fim: numero(fim) }));
-  if (lidos.length && lidos.every(({ inicio, fim }) => inicio >= 0 && fim > inicio)) return lidos;
-  throw new Recusa(400, 'trechos precisa de uma lista de {inicio, fim} em segundos, com fim > inicio');
 }
 
 function semQuadro(erro: unknown): never {

@@ -18,6 +18,7 @@ import { iniciarEmFilho } from './em-filho.ts';
 import { lerPedidoDeFala } from './fala.ts';
 import { caminhoDeMidia } from './recusar.ts';
 import type { Familia } from './rota.ts';
+import { lerTrechos } from './trechos.ts';
 
 /** The words by which a failure of the pause cut blames the request, and not the engine. */
 const CULPA_DO_PEDIDO =
@@ -41,7 +42,8 @@ export const CORTES = {
     async atender({ lerCorpo }) {
       const { minDur, maxDur, duracao, quantos, ...corpo } = await lerCorpo();
       const caminho = await caminhoDeMidia(corpo.caminho);
-      const opcoes = { idioma: escrito(corpo.idioma) || 'auto', minDur, maxDur, duracao, quantos };
+      const trechos = lerTrechos(corpo.trechos);
+      const opcoes = { idioma: escrito(corpo.idioma) || 'auto', minDur, maxDur, duracao, quantos, trechos };
       return iniciarEmFilho(novaTarefa('vir', { tipo: 'cortes-virais' }), 'virais', { caminho, opcoes });
     },
   },

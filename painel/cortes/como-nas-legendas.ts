@@ -85,28 +85,37 @@ export function comoNasLegendas(
   };
 }
 
+/** A short, its clips that say what is said in a file, and that file with its microphones. */
+type Curto = { filme: Pick<Projeto, 'trilhas'>; tocam: readonly Clipe[]; arquivos: readonly string[] };
+
 /**
  * What the microphones of a short say, in seconds of the file that it shows, as the project remembers it. Undefined where the
  * short plays none, or one that nobody has heard yet.
  */
 export function ditasPelosMicrofones(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
-  { trilhas }: Pick<Projeto, 'trilhas'>,
+  { filme, tocam, arquivos }: Curto,
   falas: Falas,
 ): PalavraCronometrada[] | undefined {
-  const [camera, ...microfones] = trilhas.flatMap(({ clipes }) => clipes);
-  if (!camera || !microfones.length || !arquivosOuvidos({ trilhas }).every((arquivo) => falas.get(arquivo)))
-    return undefined;
-  return falasDoFilme({ trilhas }, falas).flatMap(({ caminho, pedacos: [clipe], ditas }) => {
+  const trilhas = filme.trilhas.map((trilha) => ({
+    ...trilha,
+    clipes: trilha.clipes.filter(({ caminho }) => arquivos.includes(caminho)),
+  }));
+  const ouvidos = arquivosOuvidos({ trilhas });
+  const temMicrofone = ouvidos.some((arquivo) => arquivo !== arquivos[0]);
+  if (!temMicrofone || !ouvidos.every((arquivo) => falas.get(arquivo))) return undefined;
+  return falasDoFilme({ trilhas }, falas).flatMap(({ caminho, ditas }) => {
     const palavras = ditas.map(({ palavra }) => palavra);
     const trocadas = trocasPor(lembradas(projeto)[caminho] ?? [], palavras);
-    return palavras
-      .flatMap((palavra) => trocadas.get(palavra) ?? palavra)
-      .map((dita) => {
-        const noCurto = trechoNaTimeline(clipe!, { inicio: dita.de, fim: dita.ate });
-        const { inicio: de, fim: ate } = trechoNoArquivo(camera, noCurto);
+    return ditas.flatMap(({ clipe, palavra }) =>
+      (trocadas.get(palavra) ?? [palavra]).flatMap((dita) => {
+        const noCurto = trechoNaTimeline(clipe, { inicio: dita.de, fim: dita.ate });
+        const toca = tocam.find((um) => contem(trechoDoClipe(um), meioDe(noCurto)));
+        if (!toca) return [];
+        const { inicio: de, fim: ate } = trechoNoArquivo(toca, noCurto);
         return { ...marcasDe(dita), texto: dita.texto, de, ate };
-      });
+      }),
+    );
   });
 }
 

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { CorteViral, PalavraFalada } from '../../comum/api.ts';
 import {
   type Cartela,
+  type Clipe,
   type Escrita,
   normalizarClipe,
   normalizarTexto,
@@ -41,7 +42,8 @@ test('the projects are named after the open one, else after the file, in plain l
 });
 
 test('the words of a cut follow one another in capitals, in the chosen look, until the picture ends', () => {
-  const projeto = { ...PROJETO_PADRAO, fps: 25 };
+  const fala = normalizarClipe({ caminho: 'a.mp4', saida: 30, _duracaoArquivo: 30 });
+  const projeto = { ...PROJETO_PADRAO, fps: 25, trilhas: [{ ...TRILHA_PADRAO, clipes: [fala] }] };
   const mesa = { projeto, legendas: [], estiloLegenda: 'pop', fonteLegenda: 'Anton' };
   const { trilhas, fps, destino } = projetosDosCortes([CORTE], 'a.mp4', 'tiktok', mesa)[0]!;
   const { entrada, saida } = trilhas[0]!.clipes[0]!;
@@ -77,7 +79,7 @@ test('a cut is written as the captions of the open film write it', () => {
   );
   const clipes = [
     normalizarClipe({ caminho: 'b.mp4', inicio: 0, entrada: 5, saida: 10 }),
-    normalizarClipe({ caminho: 'a.mp4', inicio: 5, entrada: 10, saida: 11.9 }),
+    normalizarClipe({ caminho: 'a.mp4', inicio: 5, entrada: 10, saida: 12 }),
   ];
   const trilhas: Trilha[] = [
     { ...TRILHA_PADRAO, tipo: 'video', clipes },
@@ -138,7 +140,7 @@ test('a short of a muted camera is written as its microphone was captioned, and 
   assert.ok(camera?.grupo && camera.grupo === microfone.grupo);
 });
 
-test('where a pause was cut from the film, a short says what its microphone hears there', () => {
+test('a short says what its microphone hears, and nothing that was cut from the film', () => {
   // The microphone began two seconds after the camera. Second 11 of the camera was cut out.
   const pedacos = (caminho: string, depois: number, campos: object) =>
     [
@@ -169,7 +171,9 @@ test('where a pause was cut from the film, a short says what its microphone hear
     ['mic.wav', [{ inicio: 6, fim: 10 }]],
   ]);
   const ola = { texto: 'olá', de: 8.25, ate: 8.75 };
-  const sim = { texto: 'sim', de: 9.2, ate: 9.5 };
+  // Only the microphone hears the first; the second was cut out.
+  const sim = { texto: 'sim', de: 8.02, ate: 8.2 };
+  const nao = { texto: 'não', de: 9.2, ate: 9.5 };
   const ja = { texto: 'já', de: 9.85, ate: 9.95 };
   const escrito = (palavras?: PalavraFalada[], apagadas: Escrita[] = []): string => {
     const projeto: Projeto = { ...PROJETO_PADRAO, trilhas, _escritas: { 'mic.wav': apagadas } };
@@ -177,8 +181,89 @@ test('where a pause was cut from the film, a short says what its microphone hear
     const [curto] = projetosDosCortes([CORTE], 'a.mp4', '', mesa);
     return curto!.trilhas[1]!.textos.map(({ texto }) => texto).join(' ');
   };
-  assert.equal(escrito(), 'ALÔ É JÁ', 'nobody has heard the microphone yet');
-  assert.equal(escrito([ola, ja]), 'ALÔ JÁ');
-  assert.equal(escrito([ola, sim, ja]), 'ALÔ SIM JÁ');
-  assert.equal(escrito([ola, sim, ja], [{ inicio: 9.2, fim: 9.5 }]), 'ALÔ JÁ', 'somebody has deleted it');
+  assert.equal(escrito(), 'ALÔ JÁ', 'nobody has heard the microphone yet');
+  assert.equal(escrito([sim, ola, nao, ja]), 'SIM ALÔ JÁ');
+  assert.equal(
+    escrito([sim, ola, nao, ja], [{ inicio: 8.02, fim: 8.2 }]),
+    'ALÔ JÁ',
+    'somebody has deleted it',
+  );
+});
+
+test('a short is the piece of the film that says it: nothing that was cut out comes back, and nothing is lost', () => {
+  const clipe = (caminho: string, inicio: number, [entrada, saida]: [number, number], campos: object = {}) =>
+    normalizarClipe({ caminho, inicio, entrada, saida, _duracaoArquivo: 60, ...campos });
+  const look = { filtro: 'pb', girar: 90 };
+  const trilha = (tipo: Trilha['tipo'], ...clipes: Clipe[]): Trilha => ({ ...TRILHA_PADRAO, tipo, clipes });
+  // The film opens with a sentence that is said again. Seconds 14 to 16 and 18 to 19 were cut out of the talk.
+  const falas = [
+    clipe('fala', 0, [12, 14]),
+    clipe('praia', 2, [0, 5], { transicao: 'fade', transicaoDuracao: 1 }),
+    clipe('fala', 6, [10, 14], look),
+    clipe('fala', 10, [16, 18], { ...look, velocidade: 2 }),
+    clipe('fala', 11, [19, 30]),
+  ];
+  const casos: [trilhas: Trilha[], de: number, ate: number, curto: string][] = [
+    [[trilha('video', ...falas)], 10, 21, 'v1 fala 0:10-14 fala 4:16-18 fala 5:19-21'],
+    [[trilha('video', ...falas)], 14.5, 15.5, ''],
+    // A picture over the film, its frame, and another that begins over the last word. The song stays behind.
+    [
+      [
+        trilha('video', ...falas),
+        trilha('video', clipe('mar', 8, [0, 1]), clipe('sol', 12.9, [0, 4])),
+        trilha('video', clipe('moldura.png', 0, [0, 60], { congelar: 22 })),
+        trilha('audio', clipe('canção', 0, [0, 22])),
+      ],
+      11,
+      21,
+      'v1 fala 0:11-14 fala 3:16-18 fala 4:19-21, v2 mar 1:0-1, v3 moldura.png 0:0-60',
+    ],
+    // Another picture is seen while the separated sound goes on.
+    [
+      [
+        trilha('video', clipe('fala', 0, [0, 5], { mudo: true }), clipe('mar', 5, [0, 10])),
+        trilha('audio', clipe('fala', 0, [0, 15])),
+      ],
+      3,
+      9,
+      'v1 fala 0:3-5 mar 2:0-4, a1 fala 0:3-9',
+    ],
+  ];
+  for (const [trilhas, de, ate, esperado] of casos) {
+    const projeto: Projeto = {
+      ...PROJETO_PADRAO,
+      trilhas,
+      marca: { ...PROJETO_PADRAO.marca, arquivo: 'logo.png' },
+    };
+    const antes = JSON.stringify(projeto);
+    const palavras = [10, 12, 14.6, 16.6, 18.2, 19.5].map((t) => ({ texto: `d${t}`, de: t, ate: t + 0.5 }));
+    const corte = { ...CORTE, de, ate, palavras };
+    const curto = projetosDosCortes([corte], 'fala', '', { projeto, legendas: [] })[0]!;
+    const escrita = curto.trilhas.flatMap(({ id, clipes }) =>
+      clipes.length
+        ? [id, ...clipes.map((um) => `${um.caminho} ${um.inicio}:${um.entrada}-${um.saida}`)].join(' ')
+        : [],
+    );
+    assert.equal(escrita.join(', '), esperado);
+    assert.equal(curto.marca.arquivo, 'logo.png');
+    assert.equal(JSON.stringify(projeto), antes, 'the film stays as it is');
+    if (de !== 10) continue;
+    assert.deepEqual(
+      curto.trilhas[0]!.clipes.map(({ filtro, girar, velocidade }) => [filtro, girar, velocidade]),
+      [
+        ['pb', 90, 1],
+        ['pb', 90, 2],
+        ['nenhum', 0, 1],
+      ],
+    );
+    assert.deepEqual(
+      curto.trilhas[1]!.textos.map(({ texto, inicio }) => [texto, inicio]),
+      [
+        ['D10', 0],
+        ['D12', 2],
+        ['D16.6', 4.3],
+        ['D19.5', 5.5],
+      ],
+    );
+  }
 });

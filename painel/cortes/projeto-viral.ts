@@ -1,4 +1,4 @@
-// The project that a viral cut becomes: vertical, with a caption for each spoken word.
+// The project that a viral cut becomes: vertical, the film's own clips that play it, and a caption for each spoken word.
 
 import type { CorteViral } from '../../comum/api.ts';
 import {
@@ -6,10 +6,19 @@ import {
   comModelo,
   encadear,
   porPalavra,
+  quemDizEm,
   semCobrirASeguinte,
 } from '../../comum/cartelas.ts';
-import { type ComSom, criarSomDoCorte, novosGrupos } from '../../comum/clipes.ts';
-import type { Falas } from '../../comum/falas.ts';
+import {
+  type ComSom,
+  criarTocados,
+  ligarGravadosJuntos,
+  microfonesDe,
+  segundoDoArquivo,
+  trechoNoClipe,
+} from '../../comum/clipes.ts';
+import { clipesOuvidos, type Falas } from '../../comum/falas.ts';
+import { arredondar, ENCOSTADO } from '../../comum/numeros.ts';
 import {
   type Cartela,
   CLIPE_PADRAO,
@@ -19,13 +28,15 @@ import {
   type Projeto,
   TEXTO_PADRAO,
   TIPOS_DE_TRILHA,
-  TRILHA_PADRAO,
   type Trilha,
 } from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
+import { noFilme } from '../../comum/virais.ts';
 import { CORES_TRILHA, projetoEmBranco } from '../app/projeto.ts';
 import { chave, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { comoNasLegendas, ditasPelosMicrofones } from './como-nas-legendas.ts';
+import { trechoDoFilme } from './trecho-do-filme.ts';
 
 /** What the new projects take over from the desk. */
 type Mesa = {
@@ -48,55 +59,69 @@ export function projetosDosCortes(
   destino: string,
   mesa: Mesa,
 ): Projeto[] {
-  const { nome, resolucao, codec, codecAudio, fps, nitidez } = mesa.projeto;
+  const { projeto } = mesa;
+  const { nome, resolucao, codec, codecAudio, fps, nitidez, denoise, grao, marca } = projeto;
   const base = nomeBase(nome || nomeDoArquivo(caminho).replace(/\.[^.]+$/, ''));
-  const sons = cortes.map(criarSomDoCorte(mesa.projeto, caminho, mesa.comSom ?? new Map()));
-  const escritas = comoNasLegendas(mesa.projeto, mesa.legendas, {
-    caminho,
-    microfones: sons.flatMap(({ microfones }) => microfones.map((microfone) => microfone.caminho)),
-  });
+  const comSom = mesa.comSom ?? new Map();
+  const microfones = microfonesDe(projeto, caminho, comSom);
+  const arquivos = [caminho, ...microfones.keys()];
+  const tocadosEm = criarTocados(projeto, caminho, microfones);
+  const escritas = comoNasLegendas(projeto, mesa.legendas, { caminho, microfones: [...microfones.keys()] });
   return cortes.map((corte, i) => {
-    const { mudo, microfones } = sons[i]!;
     const branco = projetoEmBranco();
-    // Linked, or a trim of the picture would leave the voices behind.
-    const grupo = microfones.length > 0 && { grupo: novosGrupos(branco)(undefined) };
-    const trecho = { inicio: 0, entrada: corte.de, saida: corte.ate };
-    const clipe = { ...CLIPE_PADRAO, caminho, ...trecho, mudo, ...grupo };
-    const [video, texto] = branco.trilhas;
-    const imagem = { ...video!, clipes: [clipe] };
-    const som = microfones.map((microfone, n): Trilha => {
-      const { nome, altura } = TIPOS_DE_TRILHA.audio;
-      const cor = CORES_TRILHA[(n + 2) % CORES_TRILHA.length]!;
-      const trilha = { id: `a${n + 1}`, tipo: 'audio' as const, nome: `${nome} ${n + 1}`, cor, altura };
-      return { ...TRILHA_PADRAO, ...trilha, clipes: [{ ...CLIPE_PADRAO, ...microfone, ...grupo }] };
-    });
-    const peloSom = ditasPelosMicrofones(
-      mesa.projeto,
-      { trilhas: [imagem, ...som] },
-      mesa.falas ?? new Map(),
+    const trecho = { inicio: corte.de, fim: corte.ate };
+    const trilhas = trechoDoFilme(projeto, noFilme(tocadosEm(trecho)), arquivos);
+    const filme = { trilhas };
+    deixarOuvir(filme, caminho);
+    ligarMicrofones(filme, caminho, comSom);
+    const tocam = criarTocados(filme, caminho, microfones)(trecho).map(({ clipe }) => clipe);
+    const peloSom = ditasPelosMicrofones(projeto, { filme, tocam, arquivos }, mesa.falas ?? new Map());
+    const textos = cartelasDoCorte(escritas(corte.palavras, peloSom), tocam, mesa);
+    const [imagens, sons] = [true, false].map((sim) =>
+      trilhas.filter(({ tipo }) => (tipo === 'video') === sim),
     );
+    const legendas: Trilha = { ...branco.trilhas[1]!, nome: chave('Legendas'), textos };
     return {
       ...branco,
-      ...{
-        nome: Tf('{nome}-corte-{n}', { nome: base, n: i + 1 }),
-        formato: '9:16',
-        encaixe: 'desfoque',
-        neural: null,
-        destino,
-      },
-      ...{ resolucao, codec, codecAudio, fps, nitidez, abreEmPreto: 0, fechaEmPreto: 0 },
-      trilhas: [
-        imagem,
-        {
-          ...texto!,
-          nome: chave('Legendas'),
-          textos: cartelasDoCorte(escritas(corte.palavras, peloSom), clipe, mesa),
-        },
-        ...som,
-      ],
+      nome: Tf('{nome}-corte-{n}', { nome: base, n: i + 1 }),
+      ...{ formato: '9:16', encaixe: projeto.formato === '9:16' ? projeto.encaixe : 'desfoque' },
+      ...{ neural: null, destino, resolucao, codec, codecAudio, fps },
+      ...{ nitidez, denoise, grao, marca: copiar(marca), abreEmPreto: 0, fechaEmPreto: 0 },
+      trilhas: numeradas([...imagens!, legendas, ...sons!]),
       audio: { ...branco.audio, ducking: false, duckingTrilha: '', normalizar: null },
-      ...escritasDe(mesa.projeto, [caminho, ...microfones.map((microfone) => microfone.caminho)]),
+      ...escritasDe(projeto, arquivos),
     };
+  });
+}
+
+/** In a film that a song alone is heard in, the talk was muted. Its shorts are still about what is said. */
+function deixarOuvir(filme: Pick<Projeto, 'trilhas'>, caminho: string): void {
+  if (clipesOuvidos(filme).length) return;
+  for (const trilha of filme.trilhas)
+    for (const clipe of trilha.clipes.filter((um) => um.caminho === caminho)) {
+      trilha.mudo = false;
+      Object.assign(clipe, { mudo: false, volume: clipe.volume || 1 });
+    }
+}
+
+/** Or a trim of the picture would leave the voices behind. */
+function ligarMicrofones(filme: Pick<Projeto, 'trilhas'>, caminho: string, comSom: ComSom): void {
+  const lugares = filme.trilhas.flatMap((trilha) =>
+    trilha.tipo === 'video' ? trilha.clipes.map((clipe) => ({ trilha, clipe })) : [],
+  );
+  const daCamera = lugares.filter(({ clipe }) => clipe.caminho === caminho);
+  ligarGravadosJuntos(filme, daCamera, comSom);
+}
+
+/** As in a new project, whatever they were called in the film. */
+function numeradas(trilhas: readonly Trilha[]): Trilha[] {
+  return trilhas.map((trilha, i) => {
+    const { tipo } = trilha;
+    const { nome, altura } = TIPOS_DE_TRILHA[tipo];
+    const n = trilhas.slice(0, i + 1).filter((uma) => uma.tipo === tipo).length;
+    const cor = CORES_TRILHA[i % CORES_TRILHA.length]!;
+    const seu = tipo === 'texto' ? trilha.nome : `${nome} ${n}`;
+    return { ...trilha, id: `${tipo[0]}${n}`, nome: seu, cor, altura };
   });
 }
 
@@ -112,15 +137,33 @@ function nomeBase(nome: string): string {
   return limpo.slice(0, LETRAS_DO_NOME) || 'cortes';
 }
 
-/** Made as all one-word captions are, from the words as the open film writes them. */
+/**
+ * Made as all one-word captions are, from the words as the open film writes them. `tocam` are the clips of the short that say
+ * them.
+ */
 function cartelasDoCorte(
-  ditas: readonly PalavraCronometrada[],
-  clipe: Clipe,
+  escritas: readonly PalavraCronometrada[],
+  tocam: readonly Clipe[],
   { estiloLegenda = 'viral', fonteLegenda }: Mesa,
 ): Cartela[] {
-  const acaba = fimDoClipe(clipe);
-  const cartelas = encadear(cartelasNoClipe(porPalavra(ditas, {}, Number.POSITIVE_INFINITY), clipe));
-  return semCobrirASeguinte(cartelas, acaba).map((cartela) =>
-    comModelo({ ...TEXTO_PADRAO, ...cartela, _ouvidaEm: clipe.caminho }, estiloLegenda, fonteLegenda),
-  );
+  const quemDiz = quemDizEm(tocam);
+  const ditas = escritas.flatMap((escrita) => {
+    const noArquivo = { inicio: escrita.de, fim: escrita.ate };
+    const clipe = quemDiz(noArquivo);
+    if (!clipe) return [];
+    const { inicio: de, fim: ate } = trechoNoClipe(clipe, noArquivo);
+    return { clipe, dita: { ...escrita, de, ate } };
+  });
+  const acaba = Math.max(0, ...tocam.map(fimDoClipe));
+  const curto = { ...CLIPE_PADRAO, saida: acaba };
+  const palavras = ditas.map(({ dita }) => dita).sort((a, b) => a.de - b.de);
+  const cartelas = encadear(cartelasNoClipe(porPalavra(palavras, {}, Number.POSITIVE_INFINITY), curto));
+  return semCobrirASeguinte(cartelas, acaba).map((cartela) => {
+    const { clipe } = ditas.findLast(({ dita }) => dita.de < cartela.inicio + ENCOSTADO) ?? ditas[0]!;
+    const ouvida = {
+      _ouvidaEm: clipe.caminho,
+      _ouvidaAos: arredondar(segundoDoArquivo(clipe, cartela.inicio), 2),
+    };
+    return comModelo({ ...TEXTO_PADRAO, ...cartela, ...ouvida }, estiloLegenda, fonteLegenda);
+  });
 }

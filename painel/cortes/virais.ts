@@ -3,10 +3,12 @@
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { trilhaComLegendas } from '../../comum/cartelas.ts';
-import { ondeToca } from '../../comum/clipes.ts';
+import { type ComSom, criarTocados, microfonesDe, unidos } from '../../comum/clipes.ts';
 import { arquivosOuvidos } from '../../comum/falas.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arquivosPorSom } from '../../comum/ouvidos.ts';
+import type { Trecho } from '../../comum/projeto.ts';
+import { cortesNoFilme, noFilme } from '../../comum/virais.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
@@ -18,7 +20,7 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve, falasConhecidas, lerTranscricao } from '../app/transcricoes.ts';
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
-import { medirAoLado } from '../edicao/sons-ao-lado.ts';
+import { medirAoLado, sonsMedidos } from '../edicao/sons-ao-lado.ts';
 import { destinoAtual } from '../exportar/pedido.ts';
 import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -79,16 +81,19 @@ export function dialogoCortesVirais(): void {
 
   const analisar = async (): Promise<void> => {
     const caminho = caminhos[origem.selectedIndex]!;
+    const { minDur, maxDur } = DURACOES[duracao.selectedIndex]!;
     fecharDialogo();
+    await medirMicrofones(caminho);
     const cortes = await procurar({
-      caminho,
-      idioma: idioma.value,
-      ...DURACOES[duracao.selectedIndex],
-      quantos: Number(quantos.value),
+      ...{ caminho, idioma: idioma.value, minDur, maxDur, quantos: Number(quantos.value) },
+      trechos: trechosTocados(caminho),
     });
     const arquivo = { caminho, abertura };
-    if (cortes.length && reencontrarArquivo(arquivo).length)
-      await revisarCortes(cortes, arquivo, destino.value);
+    if (!cortes.length || !reencontrarArquivo(arquivo).length) return;
+    const doFilme = cortesNoFilme(cortes, tocadosDe(caminho), minDur);
+    estado(comNumero(doFilme.length, T('cortes')), 'ok');
+    if (doFilme.length) await revisarCortes(doFilme, arquivo, destino.value);
+    else nadaEncontrado();
   };
   abrirDialogo(T('Cortes virais'), corpo, [{ rotulo: T('Analisar'), acento: true, acao: analisar }]);
 }
@@ -118,12 +123,30 @@ async function procurar(pedido: PedidoVirais): Promise<CorteViral[]> {
     return [];
   }
   const { cortes } = desfecho.tarefa;
-  if (cortes.length) estado(comNumero(cortes.length, T('cortes')), 'ok');
-  else {
-    estadoOcioso();
-    aviso(desfecho.tarefa.aviso || T('nenhum trecho encontrado'));
-  }
+  if (!cortes.length) nadaEncontrado(desfecho.tarefa.aviso);
   return cortes;
+}
+
+function nadaEncontrado(porque?: string): void {
+  estadoOcioso();
+  aviso(porque || T('nenhum trecho encontrado'));
+}
+
+/** Known for as long as the page is open: the talk may be heard by others' files. */
+function medirMicrofones(caminho: string): Promise<ComSom> {
+  return medirAoLado(clipesDoProjeto('video').filter(({ clipe }) => clipe.caminho === caminho));
+}
+
+/** Answers for the film as it stands now. */
+function tocadosDe(caminho: string): ReturnType<typeof criarTocados> {
+  return criarTocados(APP.projeto, caminho, microfonesDe(APP.projeto, caminho, sonsMedidos()));
+}
+
+/** What the film plays of the file, for the analysis to choose from; undefined while nobody knows how long the file is. */
+function trechosTocados(caminho: string): Trecho[] | undefined {
+  const todos = tocadosDe(caminho)({ inicio: 0, fim: Number.POSITIVE_INFINITY });
+  const trechos = unidos(todos.map(({ trecho }) => trecho));
+  return trechos.length && trechos.every(({ fim }) => Number.isFinite(fim)) ? trechos : undefined;
 }
 
 async function revisarCortes(
@@ -153,8 +176,9 @@ async function revisarCortes(
 
 function linhaDoCorte(corte: CorteViral, marca: HTMLInputElement, arquivo: Arquivo): HTMLElement {
   const espiar = (): void => {
-    const t = ondeToca(reencontrarArquivo(arquivo), { inicio: corte.de, fim: corte.ate });
-    if (t !== undefined) reposicionar(cursor(t));
+    if (!reencontrarArquivo(arquivo).length) return;
+    const [toca] = noFilme(tocadosDe(arquivo.caminho)({ inicio: corte.de, fim: corte.ate }));
+    if (toca) reposicionar(cursor(toca.inicio));
   };
   return el(
     'li',
@@ -178,7 +202,7 @@ async function criarProjetosDosCortes(
 ): Promise<void> {
   const escolhida = trilhaDeLegendas();
   const legendas = (escolhida && trilhaComLegendas(APP.projeto.trilhas, escolhida)?.textos) ?? [];
-  const comSom = await medirAoLado(clipesDoProjeto('video').filter(({ clipe }) => clipe.caminho === caminho));
+  const comSom = await medirMicrofones(caminho);
   await Promise.all(arquivosOuvidos(APP.projeto).map(lerTranscricao));
   const projetos = projetosDosCortes(cortes, caminho, destino, {
     ...APP,

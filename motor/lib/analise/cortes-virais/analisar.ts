@@ -40,9 +40,9 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
   }).catch(culparSeIlegivel(arquivo));
   const palavras = ouvidas.filter(({ de, ate }) => toca(opcoes.trechos, (de + ate) / 2));
 
-  // Between the words of a sentence somebody speaks too.
+  // The file tells whether it is a talk, however little of it the film plays. Between the words of a sentence somebody speaks too.
   const falados = sentencasDe(palavras).reduce((soma, { de, ate }) => soma + ate - de, 0);
-  if (palavras.length < MENOS_PALAVRAS || falados < 0.8 * procura.minDur)
+  if (ouvidas.length < MENOS_PALAVRAS || falados < 0.8 * procura.minDur)
     return semCortes(
       palavras,
       `pouca fala neste vídeo (${palavras.length} palavras, ${falados.toFixed(1)} s falados) — ` +

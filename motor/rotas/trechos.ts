@@ -1,0 +1,13 @@
+// What the film plays of a file, as a request tells it.
+
+import { numero } from '../../comum/numeros.ts';
+import type { Trecho } from '../../comum/projeto/tempo.ts';
+import { registros } from '../../comum/registro.ts';
+import { Recusa } from '../lib/mesa/http.ts';
+
+export function lerTrechos(pedido: unknown): Trecho[] | undefined {
+  if (pedido === undefined) return undefined;
+  const lidos = registros(pedido).map(({ inicio, fim }) => ({ inicio: numero(inicio), fim: numero(fim) }));
+  if (lidos.length && lidos.every(({ inicio, fim }) => inicio >= 0 && fim > inicio)) return lidos;
+  throw new Recusa(400, 'trechos precisa de uma lista de {inicio, fim} em segundos, com fim > inicio');
+}

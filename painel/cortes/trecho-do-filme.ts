@@ -1,0 +1,92 @@
+// A piece of the film as a film of its own: the pictures that are seen there, with all that they have, and the voices.
+
+import { dividirClipeEm, emAmbasAsListas, podeDividir, unidos, vaosEntre } from '../../comum/clipes.ts';
+import { comOutrosVizinhos } from '../../comum/crossfades.ts';
+import { A_OLHO, FRESTA } from '../../comum/limites.ts';
+import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
+import {
+  type Clipe,
+  emAmbos,
+  emComum,
+  fimDoClipe,
+  type Projeto,
+  type Trecho,
+  type Trilha,
+  trechoDoClipe,
+} from '../../comum/projeto.ts';
+import { copiar } from '../../comum/registro.ts';
+import { removerTrecho } from '../trecho/remocao.ts';
+
+type Filme = Pick<Projeto, 'trilhas'>;
+
+/**
+ * Songs stay behind: they would begin and break off in the middle. So do the cards. Besides `vozes`, which are files, the captions
+ * tell who speaks.
+ *
+ *     film    | a    | b  | c     |          | a | c   |
+ *     logo    |                   |    ->    |         |
+ *     spans       [==]     [=====]
+ */
+export function trechoDoFilme(filme: Filme, pedidos: readonly Trecho[], vozes: readonly string[]): Trilha[] {
+  const imagens = filme.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const grupos = new Set(imagens.flatMap(({ grupo }) => grupo || []));
+  const legendadas = filme.trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm));
+  const falam = new Set([...vozes, ...legendadas]);
+  const ehVoz = ({ caminho, grupo = '' }: Clipe): boolean => falam.has(caminho) || grupos.has(grupo);
+  const vai = (clipe: Clipe, { tipo }: Trilha): boolean =>
+    tipo === 'video' || (clipeSoa(clipe) && ehVoz(clipe));
+  const trilhas = filme.trilhas
+    .filter((trilha) => (trilha.tipo === 'video' ? !trilha.oculta : trilhaSoa(trilha, filme.trilhas)))
+    .map((trilha) => ({
+      ...trilha,
+      ...{ trancada: false, solo: false, mudo: !trilhaSoa(trilha, filme.trilhas), textos: [] },
+      clipes: trilha.clipes.filter((clipe) => vai(clipe, trilha)),
+    }));
+  const vistos = unidos(
+    trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(trechoDoClipe) : [])),
+  );
+  const trechos = emAmbasAsListas(pedidos, vistos);
+  for (const trilha of trilhas)
+    trilha.clipes = trilha.clipes
+      .filter((clipe) => trechos.some((trecho) => emComum(trechoDoClipe(clipe), trecho) > 0))
+      .map(semOQueEraDoFilme);
+  for (const trecho of trechos) tirarRelances(trilhas, trecho);
+
+  const fim = Math.max(0, ...trilhas.flatMap(({ clipes }) => clipes.map(fimDoClipe)));
+  comOutrosVizinhos(trilhas, () => {
+    for (const vao of vaosEntre(trechos, 0, fim).reverse()) removerTrecho({ trilhas }, vao);
+  });
+  return trilhas.filter(({ clipes }) => clipes.length);
+}
+
+/** A copy without what was found in the whole clip, and without the captions that a longer one would bring back. */
+function semOQueEraDoFilme(clipe: Clipe): Clipe {
+  const { _id, _legendasGuardadas, _silencios, _trechosComSom, _falaCom, ...resto } = clipe;
+  return copiar(resto);
+}
+
+/**
+ * The edge of a span may leave only a moment of a clip there: the end of a transition, or a picture that begins over the last word.
+ *
+ *     film    | a      >< b      |          | a   |
+ *     span             [=====]        ->          | b  |
+ */
+function tirarRelances(trilhas: readonly Trilha[], trecho: Trecho): void {
+  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  for (const trilha of trilhas)
+    for (const clipe of trilha.clipes) {
+      const inteiro = trechoDoClipe(clipe);
+      const dentro = emAmbos(inteiro, trecho);
+      const dura = dentro.fim - dentro.inicio;
+      const [antes, depois] = [inteiro.inicio < trecho.inicio - FRESTA, inteiro.fim > trecho.fim + FRESTA];
+      if (dura <= 0 || antes === depois) continue;
+      const cobre = (um: Clipe): boolean =>
+        um !== clipe && emComum(trechoDoClipe(um), dentro) > dura - FRESTA;
+      if (!trilha.clipes.some(cobre) && !(dura < A_OLHO && imagens.includes(clipe) && imagens.some(cobre)))
+        continue;
+      const corte = antes ? trecho.inicio : trecho.fim;
+      if (!podeDividir(clipe, corte)) continue;
+      const segundo = dividirClipeEm(clipe, corte, String);
+      if (depois) trilha.clipes = trilha.clipes.with(trilha.clipes.indexOf(clipe), segundo);
+    }
+}
