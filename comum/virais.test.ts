@@ -1,15 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { criarTocados } from './clipes.ts';
 import { normalizarClipe, TRILHA_PADRAO } from './projeto.ts';
-import { cortesNoFilme } from './virais.ts';
+import { cortesNoFilme, falaNoFilme } from './virais.ts';
 
 test('what the film plays too little of is not offered, and the rest is told as it is played', () => {
   const clipes = [
     [0, 4, 0],
     [7, 20, 4],
   ].map(([entrada, saida, inicio]) => normalizarClipe({ caminho: 'fala', entrada, saida, inicio }));
-  const tocadosEm = criarTocados({ trilhas: [{ ...TRILHA_PADRAO, clipes }] }, 'fala', new Map());
+  const fala = falaNoFilme({ trilhas: [{ ...TRILHA_PADRAO, clipes }] }, 'fala', new Map());
   const casos: [de: number, ate: number, minDur: number, fica: string][] = [
     [8, 18, 8, '10 s: 8 10 12 14 16'],
     [2, 12, 8, '7 s: 2 8 10'],
@@ -22,7 +21,7 @@ test('what the film plays too little of is not offered, and the rest is told as 
     const ditas = palavras.filter((palavra) => palavra.de >= de && palavra.ate <= ate);
     const texto = ditas.map((dita) => dita.texto).join(' ');
     const corte = { ...{ de, ate, dur: ate - de, pontos: 50, motivos: [] }, texto, palavras: ditas };
-    const lidos = cortesNoFilme([corte], tocadosEm, minDur).map((um) => `${um.dur} s: ${um.texto}`);
+    const lidos = cortesNoFilme([corte], fala, minDur).map((um) => `${um.dur} s: ${um.texto}`);
     assert.equal(lidos.join(), fica, `${de}-${ate}`);
   }
 });

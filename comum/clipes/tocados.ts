@@ -5,10 +5,10 @@ import { arredondar } from '../numeros.ts';
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimNoArquivo, type Trecho } from '../projeto/tempo.ts';
+import { emAmbos, fimNoArquivo, MENOR_TRECHO, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { type Microfones, unidos } from './gravados-juntos.ts';
-import { trechosNoAparo, vaosEntre } from './momentos.ts';
+import { emAmbasAsListas, type Microfones, unidos } from './gravados-juntos.ts';
+import { trechoNoArquivo, trechosNoAparo, vaosEntre } from './momentos.ts';
 
 /** A part of the recording, in seconds of its file, and what plays it. A microphone is told as a clip of that file, too. */
 export type Tocado = { clipe: Clipe; trecho: Trecho };
@@ -22,19 +22,34 @@ export function criarTocados(
   caminho: string,
   microfones: Microfones,
 ): (trecho: Trecho) => Tocado[] {
-  const tocam = (trilha: Trilha): Clipe[] => {
+  const vistos = unidos(
+    trilhas.flatMap(({ tipo, oculta, clipes }) =>
+      tipo === 'video' && !oculta ? clipes.map(trechoDoClipe) : [],
+    ),
+  );
+  const tocam = (trilha: Trilha): Tocado[] => {
     const imagem = trilha.tipo === 'video';
     if (imagem ? trilha.oculta : !trilhaSoa(trilha, trilhas)) return [];
     return trilha.clipes
       .filter((clipe) => !clipe.reverso && !tempoParado(clipe) && (imagem || clipeSoa(clipe)))
-      .flatMap((clipe) => (clipe.caminho === caminho ? clipe : comoDaCamera(clipe, caminho, microfones)));
+      .flatMap((clipe) => (clipe.caminho === caminho ? clipe : comoDaCamera(clipe, caminho, microfones)))
+      .flatMap((clipe) => {
+        // A recorder that ran on after the camera is heard no longer than the film lasts.
+        const trechos = imagem
+          ? [{ inicio: 0, fim: Number.POSITIVE_INFINITY }]
+          : emAmbasAsListas([trechoDoClipe(clipe)], vistos).map((visto) => trechoNoArquivo(clipe, visto));
+        return trechosNoAparo(clipe, trechos).map((trecho) => ({ clipe, trecho }));
+      });
   };
   const imagensAntes = trilhas.toSorted((a, b) => Number(b.tipo === 'video') - Number(a.tipo === 'video'));
   const passagens = imagensAntes.flatMap((trilha) => emSeguida(tocam(trilha)));
-  return (trecho) => {
+  return (pedido) => {
     const tocados: Tocado[] = [];
-    const candidatas = passagens.map((clipes) =>
-      clipes.flatMap((clipe) => trechosNoAparo(clipe, [trecho]).map((parte) => ({ clipe, trecho: parte }))),
+    const candidatas = passagens.map((passagem) =>
+      passagem.flatMap(({ clipe, trecho }) => {
+        const parte = emAmbos(trecho, pedido);
+        return parte.fim - parte.inicio < MENOR_TRECHO ? [] : { clipe, trecho: parte };
+      }),
     );
     for (const passagem of candidatas.sort((a, b) => arredondar(dura(b) - dura(a), 1))) {
       const ja = unidos(tocados.map((um) => um.trecho));
@@ -42,7 +57,7 @@ export function criarTocados(
         const { inicio, fim } = um.trecho;
         const novos = vaosEntre(ja, inicio, fim).map((novo) => ({ clipe: um.clipe, trecho: novo }));
         // Of a copy that wasn't cut, the pauses of the others alone would be new.
-        if (dura(novos) > dura([um]) / 2) tocados.push(...novos);
+        if (dura(novos) >= dura([um]) / 2) tocados.push(...novos);
       }
     }
     return tocados.sort((a, b) => porInicio(a.clipe, b.clipe) || a.trecho.inicio - b.trecho.inicio);
@@ -56,13 +71,13 @@ function comoDaCamera(clipe: Clipe, caminho: string, microfones: Microfones): Cl
   return [{ ...clipe, caminho, entrada: entrada!, saida: saida!, _duracaoArquivo: null }];
 }
 
-/** Clips of one track that go on in the file, whatever was cut out between them. */
-function emSeguida(clipes: readonly Clipe[]): Clipe[][] {
-  const passagens: Clipe[][] = [];
-  for (const clipe of clipes.toSorted(porInicio)) {
+/** What one track plays without going back in the file, whatever was cut out between. */
+function emSeguida(tocados: readonly Tocado[]): Tocado[][] {
+  const passagens: Tocado[][] = [];
+  for (const um of tocados.toSorted((a, b) => porInicio(a.clipe, b.clipe))) {
     const passagem = passagens.at(-1);
-    if (passagem && clipe.entrada > passagem.at(-1)!.entrada) passagem.push(clipe);
-    else passagens.push([clipe]);
+    if (passagem && um.trecho.inicio > passagem.at(-1)!.trecho.inicio) passagem.push(um);
+    else passagens.push([um]);
   }
   return passagens;
 }

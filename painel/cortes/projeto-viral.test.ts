@@ -195,16 +195,19 @@ test('a short is the piece of the film that says it: nothing that was cut out co
     normalizarClipe({ caminho, inicio, entrada, saida, _duracaoArquivo: 60, ...campos });
   const look = { filtro: 'pb', girar: 90 };
   const trilha = (tipo: Trilha['tipo'], ...clipes: Clipe[]): Trilha => ({ ...TRILHA_PADRAO, tipo, clipes });
-  // The film opens with a sentence that is said again. Seconds 14 to 16 and 18 to 19 were cut out of the talk.
+  // The film opens with a sentence that is said again. Seconds 14 to 16 and 18 to 19 were cut out of the talk, and
+  // the one from 20 on was muted.
   const falas = [
     clipe('fala', 0, [12, 14]),
     clipe('praia', 2, [0, 5], { transicao: 'fade', transicaoDuracao: 1 }),
     clipe('fala', 6, [10, 14], look),
     clipe('fala', 10, [16, 18], { ...look, velocidade: 2 }),
-    clipe('fala', 11, [19, 30]),
+    clipe('fala', 11, [19, 20]),
+    clipe('fala', 12, [20, 21], { mudo: true }),
+    clipe('fala', 13, [21, 30]),
   ];
   const casos: [trilhas: Trilha[], de: number, ate: number, curto: string][] = [
-    [[trilha('video', ...falas)], 10, 21, 'v1 fala 0:10-14 fala 4:16-18 fala 5:19-21'],
+    [[trilha('video', ...falas)], 10, 21, 'v1 fala 0:10-14 fala 4:16-18 fala 5:19-20 fala 6:20-21'],
     [[trilha('video', ...falas)], 14.5, 15.5, ''],
     // A picture over the film, its frame, and another that begins over the last word. The song stays behind.
     [
@@ -216,7 +219,7 @@ test('a short is the piece of the film that says it: nothing that was cut out co
       ],
       11,
       21,
-      'v1 fala 0:11-14 fala 3:16-18 fala 4:19-21, v2 mar 1:0-1, v3 moldura.png 0:0-60',
+      'v1 fala 0:11-14 fala 3:16-18 fala 4:19-20 fala 5:20-21, v2 mar 1:0-1, v3 moldura.png 0:0-60',
     ],
     // Another picture is seen while the separated sound goes on.
     [
@@ -228,6 +231,13 @@ test('a short is the piece of the film that says it: nothing that was cut out co
       9,
       'v1 fala 0:3-5 mar 2:0-4, a1 fala 0:3-9',
     ],
+    // That sound was left longer than the film.
+    [
+      [trilha('video', clipe('fala', 0, [0, 5], { mudo: true })), trilha('audio', clipe('fala', 0, [0, 15]))],
+      3,
+      9,
+      'v1 fala 0:3-5, a1 fala 0:3-5',
+    ],
   ];
   for (const [trilhas, de, ate, esperado] of casos) {
     const projeto: Projeto = {
@@ -236,7 +246,11 @@ test('a short is the piece of the film that says it: nothing that was cut out co
       marca: { ...PROJETO_PADRAO.marca, arquivo: 'logo.png' },
     };
     const antes = JSON.stringify(projeto);
-    const palavras = [10, 12, 14.6, 16.6, 18.2, 19.5].map((t) => ({ texto: `d${t}`, de: t, ate: t + 0.5 }));
+    const palavras = [10, 12, 14.6, 16.6, 18.2, 19.5, 20.2].map((t) => ({
+      texto: `d${t}`,
+      de: t,
+      ate: t + 0.5,
+    }));
     const corte = { ...CORTE, de, ate, palavras };
     const curto = projetosDosCortes([corte], 'fala', '', { projeto, legendas: [] })[0]!;
     const escrita = curto.trilhas.flatMap(({ id, clipes }) =>
@@ -249,12 +263,8 @@ test('a short is the piece of the film that says it: nothing that was cut out co
     assert.equal(JSON.stringify(projeto), antes, 'the film stays as it is');
     if (de !== 10) continue;
     assert.deepEqual(
-      curto.trilhas[0]!.clipes.map(({ filtro, girar, velocidade }) => [filtro, girar, velocidade]),
-      [
-        ['pb', 90, 1],
-        ['pb', 90, 2],
-        ['nenhum', 0, 1],
-      ],
+      curto.trilhas[0]!.clipes.map(({ filtro, girar, velocidade }) => `${filtro} ${girar} ${velocidade}`),
+      ['pb 90 1', 'pb 90 2', 'nenhum 0 1', 'nenhum 0 1'],
     );
     assert.deepEqual(
       curto.trilhas[1]!.textos.map(({ texto, inicio }) => [texto, inicio]),

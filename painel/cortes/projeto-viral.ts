@@ -11,7 +11,6 @@ import {
 } from '../../comum/cartelas.ts';
 import {
   type ComSom,
-  criarTocados,
   ligarGravadosJuntos,
   microfonesDe,
   segundoDoArquivo,
@@ -31,7 +30,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { noFilme } from '../../comum/virais.ts';
+import { type FalaNoFilme, falaNoFilme, noFilme } from '../../comum/virais.ts';
 import { CORES_TRILHA, projetoEmBranco } from '../app/projeto.ts';
 import { chave, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -65,18 +64,19 @@ export function projetosDosCortes(
   const comSom = mesa.comSom ?? new Map();
   const microfones = microfonesDe(projeto, caminho, comSom);
   const arquivos = [caminho, ...microfones.keys()];
-  const tocadosEm = criarTocados(projeto, caminho, microfones);
+  const { tocados } = falaNoFilme(projeto, caminho, microfones);
   const escritas = comoNasLegendas(projeto, mesa.legendas, { caminho, microfones: [...microfones.keys()] });
   return cortes.map((corte, i) => {
     const branco = projetoEmBranco();
     const trecho = { inicio: corte.de, fim: corte.ate };
-    const trilhas = trechoDoFilme(projeto, noFilme(tocadosEm(trecho)), arquivos);
+    const trilhas = trechoDoFilme(projeto, noFilme(tocados(trecho)), arquivos);
     const filme = { trilhas };
     deixarOuvir(filme, caminho);
     ligarMicrofones(filme, caminho, comSom);
-    const tocam = criarTocados(filme, caminho, microfones)(trecho).map(({ clipe }) => clipe);
+    const fala = falaNoFilme(filme, caminho, microfones);
+    const tocam = fala.tocados(trecho).map(({ clipe }) => clipe);
     const peloSom = ditasPelosMicrofones(projeto, { filme, tocam, arquivos }, mesa.falas ?? new Map());
-    const textos = cartelasDoCorte(escritas(corte.palavras, peloSom), tocam, mesa);
+    const textos = cartelasDoCorte(escritas(corte.palavras, peloSom), { ...fala, tocam }, mesa);
     const [imagens, sons] = [true, false].map((sim) =>
       trilhas.filter(({ tipo }) => (tipo === 'video') === sim),
     );
@@ -121,7 +121,8 @@ function numeradas(trilhas: readonly Trilha[]): Trilha[] {
     const n = trilhas.slice(0, i + 1).filter((uma) => uma.tipo === tipo).length;
     const cor = CORES_TRILHA[i % CORES_TRILHA.length]!;
     const seu = tipo === 'texto' ? trilha.nome : `${nome} ${n}`;
-    return { ...trilha, id: `${tipo[0]}${n}`, nome: seu, cor, altura };
+    const { _alturaAntes, ...resto } = trilha;
+    return { ...resto, id: `${tipo[0]}${n}`, nome: seu, cor, altura };
   });
 }
 
@@ -143,20 +144,23 @@ function nomeBase(nome: string): string {
  */
 function cartelasDoCorte(
   escritas: readonly PalavraCronometrada[],
-  tocam: readonly Clipe[],
+  { tocam, ouvida }: { tocam: readonly Clipe[]; ouvida: FalaNoFilme['ouvida'] },
   { estiloLegenda = 'viral', fonteLegenda }: Mesa,
 ): Cartela[] {
   const quemDiz = quemDizEm(tocam);
-  const ditas = escritas.flatMap((escrita) => {
-    const noArquivo = { inicio: escrita.de, fim: escrita.ate };
-    const clipe = quemDiz(noArquivo);
-    if (!clipe) return [];
-    const { inicio: de, fim: ate } = trechoNoClipe(clipe, noArquivo);
-    return { clipe, dita: { ...escrita, de, ate } };
-  });
+  const ditas = escritas
+    .flatMap((escrita) => {
+      const noArquivo = { inicio: escrita.de, fim: escrita.ate };
+      const clipe = quemDiz(noArquivo);
+      if (!clipe) return [];
+      const { inicio: de, fim: ate } = trechoNoClipe(clipe, noArquivo);
+      if (!ouvida((de + ate) / 2)) return [];
+      return { clipe, dita: { ...escrita, de, ate } };
+    })
+    .sort((a, b) => a.dita.de - b.dita.de);
   const acaba = Math.max(0, ...tocam.map(fimDoClipe));
   const curto = { ...CLIPE_PADRAO, saida: acaba };
-  const palavras = ditas.map(({ dita }) => dita).sort((a, b) => a.de - b.de);
+  const palavras = ditas.map(({ dita }) => dita);
   const cartelas = encadear(cartelasNoClipe(porPalavra(palavras, {}, Number.POSITIVE_INFINITY), curto));
   return semCobrirASeguinte(cartelas, acaba).map((cartela) => {
     const { clipe } = ditas.findLast(({ dita }) => dita.de < cartela.inicio + ENCOSTADO) ?? ditas[0]!;

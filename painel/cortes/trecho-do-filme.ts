@@ -1,8 +1,9 @@
 // A piece of the film as a film of its own: the pictures that are seen there, with all that they have, and the voices.
 
-import { dividirClipeEm, emAmbasAsListas, podeDividir, unidos, vaosEntre } from '../../comum/clipes.ts';
+import { dividirClipeEm, podeDividir, vaosEntre } from '../../comum/clipes.ts';
+import { ehMusica } from '../../comum/cortes.ts';
 import { comOutrosVizinhos } from '../../comum/crossfades.ts';
-import { A_OLHO, FRESTA } from '../../comum/limites.ts';
+import { FRESTA } from '../../comum/limites.ts';
 import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
 import {
   type Clipe,
@@ -19,22 +20,25 @@ import { removerTrecho } from '../trecho/remocao.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
+/** Seconds. A picture that is seen for less over another is a flash. */
+const RELANCE = 0.5;
+
 /**
- * Songs stay behind: they would begin and break off in the middle. So do the cards. Besides `vozes`, which are files, the captions
- * tell who speaks.
+ * What these spans of the film show and say. Songs stay behind, which would begin and break off in the middle, and so do all cards.
+ * `vozes` are files in which somebody speaks; others are known by their captions.
  *
  *     film    | a    | b  | c     |          | a | c   |
  *     logo    |                   |    ->    |         |
  *     spans       [==]     [=====]
  */
-export function trechoDoFilme(filme: Filme, pedidos: readonly Trecho[], vozes: readonly string[]): Trilha[] {
+export function trechoDoFilme(filme: Filme, trechos: readonly Trecho[], vozes: readonly string[]): Trilha[] {
   const imagens = filme.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   const grupos = new Set(imagens.flatMap(({ grupo }) => grupo || []));
   const legendadas = filme.trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm));
   const falam = new Set([...vozes, ...legendadas]);
   const ehVoz = ({ caminho, grupo = '' }: Clipe): boolean => falam.has(caminho) || grupos.has(grupo);
   const vai = (clipe: Clipe, { tipo }: Trilha): boolean =>
-    tipo === 'video' || (clipeSoa(clipe) && ehVoz(clipe));
+    tipo === 'video' || (clipeSoa(clipe) && ehVoz(clipe) && !ehMusica(clipe));
   const trilhas = filme.trilhas
     .filter((trilha) => (trilha.tipo === 'video' ? !trilha.oculta : trilhaSoa(trilha, filme.trilhas)))
     .map((trilha) => ({
@@ -42,10 +46,6 @@ export function trechoDoFilme(filme: Filme, pedidos: readonly Trecho[], vozes: r
       ...{ trancada: false, solo: false, mudo: !trilhaSoa(trilha, filme.trilhas), textos: [] },
       clipes: trilha.clipes.filter((clipe) => vai(clipe, trilha)),
     }));
-  const vistos = unidos(
-    trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes.map(trechoDoClipe) : [])),
-  );
-  const trechos = emAmbasAsListas(pedidos, vistos);
   for (const trilha of trilhas)
     trilha.clipes = trilha.clipes
       .filter((clipe) => trechos.some((trecho) => emComum(trechoDoClipe(clipe), trecho) > 0))
@@ -82,7 +82,7 @@ function tirarRelances(trilhas: readonly Trilha[], trecho: Trecho): void {
       if (dura <= 0 || antes === depois) continue;
       const cobre = (um: Clipe): boolean =>
         um !== clipe && emComum(trechoDoClipe(um), dentro) > dura - FRESTA;
-      if (!trilha.clipes.some(cobre) && !(dura < A_OLHO && imagens.includes(clipe) && imagens.some(cobre)))
+      if (!trilha.clipes.some(cobre) && !(dura < RELANCE && imagens.includes(clipe) && imagens.some(cobre)))
         continue;
       const corte = antes ? trecho.inicio : trecho.fim;
       if (!podeDividir(clipe, corte)) continue;

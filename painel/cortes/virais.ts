@@ -3,12 +3,13 @@
 
 import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
 import { trilhaComLegendas } from '../../comum/cartelas.ts';
-import { type ComSom, criarTocados, microfonesDe, unidos } from '../../comum/clipes.ts';
+import { type ComSom, microfonesDe, unidos } from '../../comum/clipes.ts';
 import { arquivosOuvidos } from '../../comum/falas.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
+import { arredondar } from '../../comum/numeros.ts';
 import { arquivosPorSom } from '../../comum/ouvidos.ts';
 import type { Trecho } from '../../comum/projeto.ts';
-import { cortesNoFilme, noFilme } from '../../comum/virais.ts';
+import { cortesNoFilme, type FalaNoFilme, falaNoFilme, noFilme } from '../../comum/virais.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, abrirNaVez, fecharDialogo } from '../app/dialogo.ts';
@@ -90,10 +91,10 @@ export function dialogoCortesVirais(): void {
     });
     const arquivo = { caminho, abertura };
     if (!cortes.length || !reencontrarArquivo(arquivo).length) return;
-    const doFilme = cortesNoFilme(cortes, tocadosDe(caminho), minDur);
+    const doFilme = cortesNoFilme(cortes, falaAgora(caminho), minDur);
+    if (!doFilme.length) return nadaEncontrado();
     estado(comNumero(doFilme.length, T('cortes')), 'ok');
-    if (doFilme.length) await revisarCortes(doFilme, arquivo, destino.value);
-    else nadaEncontrado();
+    await revisarCortes(doFilme, arquivo, destino.value);
   };
   abrirDialogo(T('Cortes virais'), corpo, [{ rotulo: T('Analisar'), acento: true, acao: analisar }]);
 }
@@ -132,19 +133,19 @@ function nadaEncontrado(porque?: string): void {
   aviso(porque || T('nenhum trecho encontrado'));
 }
 
-/** Known for as long as the page is open: the talk may be heard by others' files. */
+/** The film may be heard by microphones that were recorded beside the camera. What is measured here tells which they are. */
 function medirMicrofones(caminho: string): Promise<ComSom> {
   return medirAoLado(clipesDoProjeto('video').filter(({ clipe }) => clipe.caminho === caminho));
 }
 
 /** Answers for the film as it stands now. */
-function tocadosDe(caminho: string): ReturnType<typeof criarTocados> {
-  return criarTocados(APP.projeto, caminho, microfonesDe(APP.projeto, caminho, sonsMedidos()));
+function falaAgora(caminho: string): FalaNoFilme {
+  return falaNoFilme(APP.projeto, caminho, microfonesDe(APP.projeto, caminho, sonsMedidos()));
 }
 
 /** What the film plays of the file, for the analysis to choose from; undefined while nobody knows how long the file is. */
 function trechosTocados(caminho: string): Trecho[] | undefined {
-  const todos = tocadosDe(caminho)({ inicio: 0, fim: Number.POSITIVE_INFINITY });
+  const todos = falaAgora(caminho).tocados({ inicio: 0, fim: Number.POSITIVE_INFINITY });
   const trechos = unidos(todos.map(({ trecho }) => trecho));
   return trechos.length && trechos.every(({ fim }) => Number.isFinite(fim)) ? trechos : undefined;
 }
@@ -177,8 +178,8 @@ async function revisarCortes(
 function linhaDoCorte(corte: CorteViral, marca: HTMLInputElement, arquivo: Arquivo): HTMLElement {
   const espiar = (): void => {
     if (!reencontrarArquivo(arquivo).length) return;
-    const [toca] = noFilme(tocadosDe(arquivo.caminho)({ inicio: corte.de, fim: corte.ate }));
-    if (toca) reposicionar(cursor(toca.inicio));
+    const [toca] = noFilme(falaAgora(arquivo.caminho).tocados({ inicio: corte.de, fim: corte.ate }));
+    if (toca) reposicionar(cursor(arredondar(toca.inicio, 3)));
   };
   return el(
     'li',

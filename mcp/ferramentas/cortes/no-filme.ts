@@ -2,16 +2,10 @@
 
 import { basename } from 'node:path';
 import type { CorteViral } from '../../../comum/api.ts';
-import {
-  criarSomDoCorte,
-  criarTocados,
-  microfonesDe,
-  type SomDoCorte,
-  unidos,
-} from '../../../comum/clipes.ts';
+import { criarSomDoCorte, microfonesDe, type SomDoCorte, unidos } from '../../../comum/clipes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import type { Projeto } from '../../../comum/projeto.ts';
-import { cortesNoFilme } from '../../../comum/virais.ts';
+import { cortesNoFilme, falaNoFilme } from '../../../comum/virais.ts';
 import { medirAoLado } from '../../projeto.ts';
 
 export type CorteAchado = CorteViral & {
@@ -28,13 +22,15 @@ export async function filmeDaGravacao(projeto: Projeto, arquivo: string) {
       trilha.clipes.filter((clipe) => clipe.caminho === arquivo).map((clipe) => ({ trilha, clipe })),
     ),
   );
-  const tocadosEm = criarTocados(projeto, arquivo, microfonesDe(projeto, arquivo, comSom));
-  const trechos = unidos(tocadosEm({ inicio: 0, fim: Number.POSITIVE_INFINITY }).map(({ trecho }) => trecho));
+  const fala = falaNoFilme(projeto, arquivo, microfonesDe(projeto, arquivo, comSom));
+  const trechos = unidos(
+    fala.tocados({ inicio: 0, fim: Number.POSITIVE_INFINITY }).map(({ trecho }) => trecho),
+  );
   if (!trechos.length)
     throw new Error(`o projeto não toca ${basename(arquivo)}. Confira o caminho, ou chame sem projeto.`);
   const somDe = criarSomDoCorte(projeto, arquivo, comSom);
   const cortes = (achados: readonly CorteViral[], minDur: number): CorteAchado[] =>
-    cortesNoFilme(achados, tocadosEm, minDur).map(({ tocados, ...corte }) => {
+    cortesNoFilme(achados, fala, minDur).map(({ tocados, ...corte }) => {
       const partes = unidos(tocados.map(({ trecho }) => trecho)).map(({ inicio, fim }) => {
         const [de, ate] = [arredondar(inicio, 3), arredondar(fim, 3)];
         return { de, ate, som: somDe({ de, ate }) };
