@@ -128,6 +128,11 @@ test('of what is said at the same time, the louder counts, and nothing that nobo
       '1: o que você faz eu asso pão 5: e dá dinheiro',
     ],
     [
+      'an answer whose recorder is set 14 dB lower than the other one',
+      [som({ caminho: 'perto' }), som({ caminho: 'junto' }, { volume: 0.2 })],
+      '1: o que faz 4: eu asso pão 6.5: que bom',
+    ],
+    [
       'a short answer, from which the pause before it was cut',
       ['pergunta', 'resposta'].map((caminho) => ({
         clipes: [

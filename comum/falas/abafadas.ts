@@ -3,7 +3,8 @@
 import type { PalavraFalada } from '../api.ts';
 import type { ClipeNaTrilha } from '../clipes.ts';
 import { porSegundo } from '../por-segundo.ts';
-import { emComum, meioDe, porInicio, type Trecho } from '../projeto.ts';
+import { emComum, meioDe, porInicio, type Trecho, type Trilha } from '../projeto.ts';
+import { acertosDosGravadores } from './gravadores.ts';
 import { quemRepete } from './repetidas.ts';
 
 /** A word where the film says it, as loud as it is there. */
@@ -32,6 +33,14 @@ const SO_O_FUNDO = { entre: 5, naPonta: 1.5 };
 export function semAbafadas(ditas: readonly Dita[]): Dita[] {
   const trilhas = [...new Set(ditas.map(({ trilha }) => trilha))];
   if (trilhas.length < 2) return [...ditas];
+  const acertos = acertosDosGravadores(ditas);
+  const acertadas = new Map(
+    ditas.map((dita) => [{ ...dita, nivel: dita.nivel + acertos.get(dita.trilha)! }, dita]),
+  );
+  return maisFortes([...acertadas.keys()], trilhas).map((dita) => acertadas.get(dita)!);
+}
+
+function maisFortes(ditas: readonly Dita[], trilhas: readonly Trilha[]): Dita[] {
   const faladas = trilhas.map((trilha) => ditas.filter((dita) => dita.trilha === trilha).sort(porInicio));
   const forca = ({ nivel, lugar }: Frase): number => nivel + (lugar === 0 ? PREFERENCIA : 0);
   const em = porSegundo(ditas);
