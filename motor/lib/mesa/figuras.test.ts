@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, rm, utimes, writeFile } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste, video } from '../../../testes/midia.ts';
@@ -23,4 +23,16 @@ test('a film that is written to while it is read gives its pictures and its wave
     await fazer(arquivo);
     assert.ok(!existsSync(vez));
   }
+});
+
+test('a film that takes the place of another one gets pictures of its own, and the last one outlives it', async () => {
+  const arquivo = join(pastaDeTeste(), 'abertura.mp4');
+  await copyFile(await video(), arquivo);
+  const antes = [await miniatura(arquivo), await quadroDaTira(arquivo, 0.5)];
+  await utimes(arquivo, new Date(), new Date(2020, 0));
+  const depois = [await miniatura(arquivo), await quadroDaTira(arquivo, 0.5)];
+  assert.ok(depois.every((foto) => !antes.includes(foto)));
+  await rm(arquivo);
+  assert.equal(await miniatura(arquivo), depois[0]);
+  await assert.rejects(miniatura(join(pastaDeTeste(), 'nunca.mp4')));
 });

@@ -1,8 +1,9 @@
 // The small pictures of media files: thumbnails for the library, frames for the timeline's film strips.
-// Kept in the temporary folder under the file's path alone, so that they outlive the engine and the file.
+// Kept in the temporary folder, so that they outlive the engine and the file.
 
 import { createHash } from 'node:crypto';
-import { stat } from 'node:fs/promises';
+import type { Stats } from 'node:fs';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar } from '../../../comum/numeros.ts';
@@ -22,9 +23,12 @@ const ALTURA_TIRA = 160;
 /** Generous: an export may take all cores, and the page asks for a picture again only minutes later. */
 const TETO = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
 
-/** The path of the file's thumbnail. Fails when none can be made. */
+/** The path of the file's thumbnail; of a file that is gone, the last one. Fails when none can be made. */
 export async function miniatura(arquivo: string): Promise<string> {
-  const base = join(await pastaTemporaria('quobrin-thumbs'), resumo(arquivo));
+  const pasta = await pastaTemporaria('quobrin-thumbs');
+  const versao = await stat(arquivo).catch(() => null);
+  if (!versao) return ultimaFeita(pasta, arquivo);
+  const base = join(pasta, resumo(arquivo, versao));
   const pronta = await jaFeita(base);
   if (pronta) return pronta;
   const info = await sondarMidia(arquivo, undefined, { insistir: true });
@@ -32,6 +36,18 @@ export async function miniatura(arquivo: string): Promise<string> {
   return info?.soAudio
     ? feitoUmaVez(`${base}.png`, miniaturaDeAudio)
     : tirarUmaVez(base, arquivo, (alvo, furos) => fotografar(arquivo, info?.duracao ?? 0, alvo, furos));
+}
+
+async function ultimaFeita(pasta: string, arquivo: string): Promise<string> {
+  const feitas = (await readdir(pasta)).filter(
+    (nome) => nome.startsWith(resumoDoCaminho(arquivo)) && !nome.includes('.parcial.'),
+  );
+  const comHora = await Promise.all(
+    feitas.map(async (nome) => ({ nome, hora: (await stat(join(pasta, nome))).mtimeMs })),
+  );
+  const [ultima] = comHora.sort((a, b) => b.hora - a.hora);
+  if (!ultima) throw new Error(`${arquivo} não existe`);
+  return join(pasta, ultima.nome);
 }
 
 /** A JPEG, or a PNG for what is drawn or see-through. Looked for before the file is probed, which takes far longer. */
@@ -80,8 +96,7 @@ async function fotografar(arquivo: string, duracao: number, alvo: string, furos:
 
 /** The path of the frame at `segundo`. Fails when there is none. */
 export async function quadroDaTira(arquivo: string, segundo: number): Promise<string> {
-  await stat(arquivo);
-  const nome = resumo(`${arquivo}|${segundo.toFixed(1)}|${ALTURA_TIRA}`);
+  const nome = resumo(arquivo, await stat(arquivo), `${segundo.toFixed(1)}|${ALTURA_TIRA}`);
   const base = join(await pastaTemporaria('quobrin-tiras'), nome);
   const tirar = (alvo: string, furos: Furos) => tirarDaTira(arquivo, segundo, alvo, furos);
   return (await jaFeita(base)) ?? tirarUmaVez(base, arquivo, tirar);
@@ -101,8 +116,14 @@ async function tirarDaTira(arquivo: string, segundo: number, alvo: string, furos
   await tirarQuadro(fonte, { escala: `-2:${ALTURA_TIRA}`, qualidade: 5, furos }, alvo);
 }
 
-function resumo(texto: string): string {
-  return createHash('sha1').update(texto).digest('hex').slice(0, 32);
+/** A film that is exported again under its old name is another one. */
+function resumo(arquivo: string, { size, mtimeMs }: Stats, detalhe = ''): string {
+  const versao = createHash('sha1').update(`${size}|${Math.round(mtimeMs)}|${detalhe}`);
+  return resumoDoCaminho(arquivo) + versao.digest('hex').slice(0, 16);
+}
+
+function resumoDoCaminho(arquivo: string): string {
+  return createHash('sha1').update(arquivo).digest('hex').slice(0, 24);
 }
 
 /** Whether a frame was written: where a file breaks off, ffmpeg may write nothing and call it a success. */
