@@ -55,19 +55,23 @@ test('a reference that breathes is not made dry', () => {
     [0.6, null],
     [0.59, 'pausas'],
     [0.31, 'pausas'],
+    [null, 'respiracao'],
   ])
     assert.deepEqual(parametrosDaCara(com(['respiro', { pausaMediana }])).aplicar, { perfilDePausa });
 });
 
-test('a real package of one shot and one sentence gives neither a pause cut nor a cadence', () => {
-  const { referencia, aplicar, decisoes, naoAplicado } = parametrosDaCara(pacoteDe(faladoEm([1, 2])).receita);
-  assert.deepEqual([referencia, aplicar], ['modelo.mp4', {}]);
+test('a real package of one shot gives no cadence, and a pause cut only where somebody speaks', () => {
+  const falada = parametrosDaCara(pacoteDe(faladoEm([1, 2])).receita);
+  assert.deepEqual([falada.referencia, falada.aplicar], ['modelo.mp4', { perfilDePausa: 'respiracao' }]);
   assert.match(
-    decisoes.join('\n'),
-    /^ritmo: a referência é de plano único .*\nabertura: .* apare o início do clipe$/,
+    falada.decisoes.join('\n'),
+    /^respiro: .*\nritmo: a referência é de plano único .*\nabertura: /,
   );
-  assert.match(naoAplicado[0]!, /^respiro entre frases: a referência não tem fala medida/);
-  assert.equal(naoAplicado.length, 7);
+  assert.equal(falada.naoAplicado.length, 6);
+
+  const muda = parametrosDaCara(pacoteDe().receita);
+  assert.deepEqual(muda.aplicar, {});
+  assert.match(muda.naoAplicado[0]!, /^respiro entre frases: a referência não tem fala medida/);
 });
 
 test('what is no visual recipe, or an old one, is refused', () => {

@@ -79,9 +79,9 @@ export function cadenciaDeZoom(clipes: number, duracao: number, cortesPor10s: nu
   });
 }
 
-/** A reference of a single sentence has no pause to measure. */
-function respiro({ pausaMediana: pausa }: Registro): Decisao | null {
-  if (typeof pausa !== 'number') return null;
+/** Who speaks without any pause, as in a film whose pauses were cut, says all in one sentence: there is none to measure. */
+function respiro({ pausaMediana }: Registro): Decisao {
+  const pausa = numero(pausaMediana);
   if (pausa >= PAUSA_FOLGADA)
     return {
       aplicar: { perfilDePausa: null },
