@@ -62,11 +62,24 @@ test('a false start goes on over a pause that was cut out, and stays where its r
   assert.deepEqual(planoDe(0, 2).itens, []);
 });
 
+test('a sentence that was begun behind a comma, and then again, goes without the one before it', () => {
+  const palavras = [
+    ...dizer('Hoje tem pão, o segredo do pão.', 0),
+    ...dizer('O segredo do pão é a calma.', 4),
+  ];
+  const { itens } = planoDeCortes({ palavras, duracao: 8 });
+  assert.deepEqual(
+    itens.map(({ evidencia, de, ate }) => [evidencia, de, ate]),
+    [['o segredo do pão.', 1.47, 3.97]],
+  );
+});
+
 test('what only looks like a fault of speech is left alone, and no word blocks a pause', () => {
   const casos = {
     'one word said again': dizer('Olha. Olha isso.', 0),
     'another phrase': dizer('Eu vou. Eu fui lá.', 0),
     'the longer phrase first': dizer('Eu vou lá. Eu vou.', 0),
+    'two words behind a comma': dizer('Olha, meu pão. Meu pão é bom.', 0),
     'a short filler': dizer('hum', 0, 0.1),
     'words that fill': dizer('tipo né', 0),
     'a filler after the trim': dizer('hum', 4.8),

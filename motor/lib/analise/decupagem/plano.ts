@@ -93,25 +93,44 @@ function pausas(trechos: readonly Trecho[], clipe: Vao): Achado[] {
     }));
 }
 
-/** A phrase that the next one says again from its start: the first saying goes. */
+/** What the next phrase says again from its start: the first saying goes. */
 function falsosComecos(palavras: readonly PalavraCronometrada[]): Achado[] {
   const frases = frasesDe(palavras);
-  const comparadas = frases.map((frase) => frase.map(({ texto }) => norm(texto)).filter(Boolean));
   return frases.flatMap((frase, i): Achado[] => {
-    const [dita = [], repetida = []] = comparadas.slice(i, i + 2);
-    if (dita.length < 2 || dita.some((palavra, k) => palavra !== repetida[k])) return [];
-    const recomeco = frases[i + 1]![0]!.de;
+    const seguinte = frases[i + 1];
+    const comeco = seguinte && comecosDe(frase).find((dita) => recomeca(dita, seguinte));
+    if (!comeco) return [];
+    const recomeco = seguinte[0]!.de;
     return [
       {
         tipo: 'falso-comeco',
-        de: frase[0]!.de - ANTES_DA_FRASE,
+        de: comeco[0]!.de - ANTES_DA_FRASE,
         ate: recomeco - ANTES_DA_FRASE,
-        evidencia: textoDe(frase),
+        evidencia: textoDe(comeco),
         motivo: `a frase recomeça em ${recomeco.toFixed(1)} s — fica a versão completa`,
       },
     ];
   });
 }
+
+/**
+ * The phrase, and what it says behind each comma: of somebody who runs on from one sentence into the next, both are written as
+ * one. Single words behind a comma are often said again on purpose.
+ */
+function comecosDe(frase: readonly PalavraCronometrada[]): PalavraCronometrada[][] {
+  const depoisDeSinal = frase.flatMap((_, k) => (/[,;:]$/.test(frase[k - 1]?.texto ?? '') ? k : []));
+  return [[...frase], ...depoisDeSinal.map((k) => frase.slice(k))].filter(
+    (dita, i) => normais(dita).length >= (i ? 3 : 2),
+  );
+}
+
+function recomeca(dita: readonly PalavraCronometrada[], seguinte: readonly PalavraCronometrada[]): boolean {
+  const repetida = normais(seguinte);
+  return normais(dita).every((palavra, k) => palavra === repetida[k]);
+}
+
+const normais = (palavras: readonly PalavraCronometrada[]): string[] =>
+  palavras.map(({ texto }) => norm(texto)).filter(Boolean);
 
 function muletas(palavras: readonly PalavraCronometrada[], idioma: string): Achado[] {
   const sons = new Set(LISTAS[idioma]?.sons.split(' ').map(norm));
