@@ -179,6 +179,9 @@ test('a phrase is found by its sound, with the second at which it is said', asyn
   // What the person teaches is found under its right name, also where it is more than one word.
   await salvar((aprendido) => ensinarCorrecao(aprendido, 'van telo', 'Vantelo Sul'));
   assert.deepEqual(await lugares('Vantelo sul'), [['c.wav', 1, 1, true]]);
+  // However unlike it was heard.
+  await salvar((aprendido) => ensinarCorrecao(aprendido, 'constructor', 'Rogério'));
+  assert.deepEqual(await lugares('Rogério'), [['b.wav', 1.98, 1, true]]);
 
   // Without the transcriptions the text is still known, but not the second.
   await rm(pastaDeLeituras(), { recursive: true });

@@ -5,6 +5,7 @@ import { setImmediate } from 'node:timers/promises';
 import { chave } from '../../../../comum/a-traduzir.ts';
 import type { AchadoNaFala } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
+import { carregar } from '../aprendizado.ts';
 import { type Som, semelhancaDeSons, somDe } from '../fonetica.ts';
 import { doCache } from '../transcricao.ts';
 import { lerIndice, type Ouvido, ouvido } from './indice.ts';
@@ -23,12 +24,13 @@ export async function buscar(
   const termo = sonsDe(frase);
   const achados: AchadoNaFala[] = [];
   if (termo.length === 0) return achados;
+  const primeiras = [termo[0]!, ...comoFoiOuvida(termo[0]!, limiar)];
   for (const [arquivo, item] of lerIndice()) {
     const fala = ouvido(item);
     // Others are served between two files: an archive may hold a million words.
     await setImmediate();
     // Cheap, before the transcription is opened.
-    if (!fala || !sonaNoTexto(fala.texto, termo[0]!, limiar)) continue;
+    if (!fala || !primeiras.some((palavra) => sonaNoTexto(fala.texto, palavra, limiar))) continue;
     achados.push(...acharFrase(arquivo, await palavrasDe(arquivo, fala), termo, limiar));
   }
   return achados.sort(melhorAntes).slice(0, limite);
@@ -42,6 +44,22 @@ function sonsDe(texto: string): Som[] {
     .split(/\s+/)
     .map(somDe)
     .filter(({ normal }) => normal);
+}
+
+/** The archive keeps what was heard, which the person's corrections change only where a text is opened. */
+function comoFoiOuvida(palavra: Som, limiar: number): Som[] {
+  const { lexico, correcoes } = carregar();
+  const ensinadas = [
+    ...[...lexico].flatMap(([termo, { variantes }]) =>
+      [...variantes.keys()].map((ouvido) => [termo, ouvido]),
+    ),
+    ...[...correcoes.values()].map(({ correto, ouvido }) => [correto, ouvido]),
+  ];
+  return ensinadas.flatMap(([termo = '', ouvido = '']) =>
+    sonsDe(termo).some((som) => semelhancaDeSons(som, palavra, limiar) >= limiar)
+      ? sonsDe(ouvido).slice(0, 1)
+      : [],
+  );
 }
 
 function sonaNoTexto(texto: string, palavra: Som, limiar: number): boolean {
