@@ -14,7 +14,9 @@ test('fast cards block the verdict unless legendar declared that the speech is t
   const casos: [textos: object[], declaradas: number, bloqueia: boolean][] = [
     [[rapida], 1, false],
     [[rapida, rapida], 1, true],
-    [[rapida, curta], 2, true],
+    [[rapida, curta], 2, false],
+    [[curta], 0, true],
+    [[{ ...rapida, fim: 9 }], 1, true],
   ];
   for (const [textos, declaradas, bloqueia] of casos) {
     const resultado = { aviso: `3 estendidas; ${declaradas} cartela(s) seguem fora da régua porque…` };

@@ -2,7 +2,7 @@
 // that approves nothing, never the end of the call.
 
 import { resolve } from 'node:path';
-import type { MedidaDoLaco } from '../../../comum/api.ts';
+import type { FalhaDeLegibilidade, MedidaDoLaco } from '../../../comum/api.ts';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { faladosJuntos } from '../../../comum/ouvidos.ts';
 import { duracaoDoFilme, type Projeto } from '../../../comum/projeto.ts';
@@ -26,6 +26,8 @@ type Alvos = Metas & { lufs: number };
 
 /** How `legendar` tells the cards that no timing can make readable. */
 const DECLARADAS = /(\d+) cartela\(s\) seguem fora da régua/;
+/** What fast speech makes of a card, as a cut does that leaves a short sentence between two others. */
+const DA_FALA: readonly FalhaDeLegibilidade['motivo'][] = ['cps', 'curta'];
 
 export async function medir(
   plano: Plano,
@@ -90,8 +92,10 @@ async function medirLeitura(projeto: Projeto): Promise<Lido> {
     .filter(({ ferramenta }) => ferramenta === 'legendar')
     .map(({ resultado }) => Number(DECLARADAS.exec(escrito(registro(resultado).aviso))?.[1] ?? 0))
     .reduce((soma, quantas) => soma + quantas, 0);
-  if (falhas.length > declaradas || falhas.some(({ motivo }) => motivo !== 'cps')) return lido;
-  const mensagem = `${falhas.length} cartela(s) acima de ${LIMITES.cps} cps porque a FALA é rápida ali (o legendar declarou ${declaradas}) — limite do material, não da edição`;
+  const cartelas = new Set(falhas.map(({ cartela }) => cartela)).size;
+  if (cartelas > declaradas || falhas.some(({ motivo }) => !DA_FALA.includes(motivo))) return lido;
+  const curtas = falhas.some(({ motivo }) => motivo === 'curta') ? ' ou curtas' : '';
+  const mensagem = `${cartelas} cartela(s) acima de ${LIMITES.cps} cps${curtas} porque a FALA é rápida ali (o legendar declarou ${declaradas}) — limite do material, não da edição`;
   return { ...lido, limiteDoMaterial: true, mensagem };
 }
 
