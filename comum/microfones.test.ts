@@ -40,7 +40,7 @@ test('of people with a microphone each, everybody gets the captions of what they
   const casos: [string, Caso, deOutros: string, fica: string | undefined][] = [
     ['linked', {}, 'ah é que nós faz', 'VOCÊ FAZ'],
     ['the other one is muted', { daAna: { mudo: true } }, '', undefined],
-    ['on its own', { doRui: { grupo: undefined } }, '', undefined],
+    ['before anything is linked', { doRui: { grupo: undefined } }, 'ah é que nós faz', 'VOCÊ FAZ'],
     ['two cameras', { tipo: 'video' }, '', undefined],
     ['nobody has heard the other one', { falas: new Map([['rui', FALAS.get('rui')!]]) }, 'ah', undefined],
   ];

@@ -4,7 +4,7 @@ import { agrupar } from './agrupar.ts';
 import type { PalavraFalada } from './api.ts';
 import { comPostas, comSegundo, ditasNoTempo, emPartes, quemDizEm, type Saem } from './cartelas.ts';
 import { trechoNaTimeline } from './clipes.ts';
-import { arquivosOuvidos, clipesOuvidos, ditasPorForca, emFrases, type Falas } from './falas.ts';
+import { arquivosOuvidos, clipesOuvidos, ditasPorForca, emFrases, type Falas, quemRepete } from './falas.ts';
 import { porSegundo } from './por-segundo.ts';
 import { type Clipe, contem, meioDe, type Projeto, porInicio, type Trecho } from './projeto.ts';
 
@@ -16,12 +16,19 @@ type Filme = Pick<Projeto, 'trilhas'>;
 /** Clips that play one file on one track. */
 type Clipes = readonly Clipe[];
 
-/** The files of the other microphones that are linked to these clips' own; none for a camera, which hears everybody alike. */
+/**
+ * The files of the other microphones that are linked to these clips' own; none for a camera, which hears everybody alike. Before
+ * the first cut nothing is linked, and any other sound may be one.
+ */
 export function outrosMicrofones(filme: Filme, clipes: Clipes): string[] {
   const deSom = clipesOuvidos(filme).flatMap(({ trilha, clipe }) => (trilha.tipo === 'audio' ? clipe : []));
   const soam = new Set(deSom);
   const seus = clipes.filter((clipe) => soam.has(clipe));
-  return arquivosLigados(seus, deSom).filter((caminho) => caminho !== clipes[0]?.caminho);
+  if (!seus.length) return [];
+  const outros = seus.some(({ grupo }) => grupo)
+    ? arquivosLigados(seus, deSom)
+    : deSom.map(({ caminho }) => caminho);
+  return [...new Set(outros)].filter((caminho) => caminho !== clipes[0]?.caminho);
 }
 
 /** What others say of the words that these clips' file has heard, and their captions that write what it says. */
@@ -43,9 +50,9 @@ export function linhasDosOutros(filme: Filme, clipes: Clipes, falas: Falas): Lin
 
 /** The louder one says each line, as far as the others were heard by now. */
 function entreMicrofones(filme: Filme, clipes: Clipes, falas: Falas): Linhas {
-  const outros = outrosMicrofones(filme, clipes);
+  const { caminho = '' } = clipes[0] ?? {};
+  const outros = queOuvemOMesmo(filme, [caminho, ...outrosMicrofones(filme, clipes)], falas);
   if (!outros.length) return { deOutros: new Set(), repetidas: new Map() };
-  const { caminho } = clipes[0]!;
   // All at once: what only two of three have heard, the third would take for background.
   const ouvidas = new Map([caminho, ...outros].map((arquivo) => [arquivo, falas.get(arquivo) ?? null]));
   const { todas, contam } = ditasPorForca(filme, ouvidas);
@@ -60,6 +67,17 @@ function entreMicrofones(filme: Filme, clipes: Clipes, falas: Falas): Linhas {
   );
   const deOutros = (falas.get(caminho) ?? []).filter((palavra) => !contadas.has(palavra));
   return { deOutros: new Set(deOutros), repetidas: new Map(repetidas) };
+}
+
+/** Without the other files that are known to say words of their own, as a song does. */
+function queOuvemOMesmo(filme: Filme, [caminho = '', ...outros]: readonly string[], falas: Falas): string[] {
+  const ouvidas = new Map([caminho, ...outros].map((arquivo) => [arquivo, falas.get(arquivo) ?? null]));
+  const porArquivo = agrupar(ditasPorForca(filme, ouvidas).todas, ({ clipe }) => clipe.caminho);
+  const repetem = quemRepete(porArquivo.get(caminho) ?? []);
+  return outros.filter((arquivo) => {
+    const ditas = porArquivo.get(arquivo);
+    return !ditas || repetem(ditas.map(({ palavra, inicio }) => ({ texto: palavra.texto, inicio })));
+  });
 }
 
 /** What a muted camera has heard where its microphones have captions: more would stand over these. */
