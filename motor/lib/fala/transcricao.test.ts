@@ -19,6 +19,7 @@ import {
   doCacheCom,
   existeNoCache,
   FaltaInstalar,
+  guardarTextoNarrado,
   hashDoConteudo,
   normalizarIdioma,
   pastaDeLeituras,
@@ -237,6 +238,27 @@ test('terms that seem to be said guide a second hearing, which must be no worse'
   const { guiado, doCache: guardada } = await transcrever(som, { idioma: 'pt' });
   assert.deepEqual([guiado, guardada], [false, true]);
   assert.equal((await doCacheCom(2, som))?.texto, 'o Vantelo');
+});
+
+test('a narration of the program keeps its own words, at the times at which they are heard', async () => {
+  const ouvidas: Dito[] = [
+    [' Holly', 100, 400],
+    [' tem', 400, 600],
+    [' cão.', 600, 900],
+  ];
+  const chamadas = fingirWhisper({ segmentos: [ouvidas] });
+  const som = await somDeFala(1, [0.1, 0.9]);
+  await guardarTextoNarrado(som, 'Hollis tem muito pão.');
+  await salvar((aprendido) => ensinarTermo(aprendido, 'Holly'));
+  for (const doCache of [false, true]) {
+    const { palavras, ...lida } = await transcrever(som);
+    assert.deepEqual([lida.texto, lida.doCache], ['Hollis tem muito pão.', doCache]);
+    assert.deepEqual(
+      palavras.map(({ de }) => de),
+      [0.1, 0.4, 0.6, 0.767],
+    );
+  }
+  assert.equal(chamadas().length, 1);
 });
 
 test('a whisper that knows no attention times is asked again without them', async () => {

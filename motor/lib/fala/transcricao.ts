@@ -13,6 +13,7 @@ export {
 } from './transcricao/fala.ts';
 export { hashDoConteudo, pastaDeLeituras } from './transcricao/hash.ts';
 export { IDIOMAS, normalizarIdioma } from './transcricao/idiomas.ts';
+export { guardarTextoNarrado } from './transcricao/narrado.ts';
 export { PAUSA_QUE_SEPARA } from './transcricao/ouvir.ts';
 export { agruparPalavras, limparTexto } from './transcricao/palavras.ts';
 export type { OpcoesDeTranscricao } from './transcricao/pedido.ts';

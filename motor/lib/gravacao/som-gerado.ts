@@ -8,6 +8,7 @@ import type { SomEntregue } from '../../../comum/api.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { loudness, sondar } from '../analise/oraculos.ts';
+import { guardarTextoNarrado } from '../fala/transcricao.ts';
 import { exec } from '../programas/ff.ts';
 import { existe, tamanhoDe } from '../sistema/existe.ts';
 import { pastaRenders } from '../sistema/pastas.ts';
@@ -23,6 +24,8 @@ export type Acabamento = {
   lufs: number;
   /** Applied before levelling. */
   filtros?: readonly string[];
+  /** What is said in it. */
+  texto?: string;
   /** The failure of a result that has no length. */
   semDuracao: string;
 };
@@ -98,6 +101,7 @@ export async function acabar(cru: string, arquivo: string, como: Acabamento): Pr
     passageiros.push(nivelado);
     const medido = await medir(nivelado, como.lufs);
     if (medido.duracao <= 0) throw new Error(como.semDuracao);
+    if (como.texto) await guardarTextoNarrado(nivelado, como.texto);
     await renomear(nivelado, arquivo);
     return { arquivo, ...medido, ...(aviso && { aviso }) };
   } finally {

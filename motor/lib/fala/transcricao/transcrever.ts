@@ -36,6 +36,7 @@ import {
   VERSAO,
 } from './guardadas.ts';
 import { hashDoConteudo } from './hash.ts';
+import { comTextoNarrado, textoNarrado } from './narrado.ts';
 import { comNomes } from './nomes.ts';
 import { type Escuta, janelasDeEscuta, ouvir, type Passada, separar } from './ouvir.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
@@ -132,7 +133,9 @@ async function ouvirArquivo(
       certezaDoIdioma: conhecida?.certezaDoIdioma,
       idiomaDoFilme: conhecida?.idiomaDoFilme,
     };
-    const { leituras, avaliadas } = await ouvirComGuia(escuta, pedido, aoAndar);
+    const narrado = await textoNarrado(hash);
+    const guiado = pedido.guiado && !narrado;
+    const { leituras, avaliadas } = await ouvirComGuia(escuta, { ...pedido, guiado }, aoAndar);
     const { idioma: ouvido, certezaDoIdioma, idiomaDoFilme } = escuta;
     const ouvida = {
       arquivo,
@@ -143,7 +146,8 @@ async function ouvirArquivo(
       modelo,
       comVoz: comVozDe(energia),
     };
-    const lida = { v: VERSAO, ...ouvida, ...leituras };
+    const escritas = narrado ? comTextoNarrado(leituras.cru, narrado, niveis) : leituras;
+    const lida = { v: VERSAO, ...ouvida, ...escritas };
     await guardarLeitura(hash, pedido, lida);
     if (!pedido.semAprendizado) await lembrarConfianca(avaliadas);
     return await maisSegura(lida, hash, pedido);

@@ -116,6 +116,7 @@ async function narrar(
       );
     return await acabar(cru, arquivo, {
       lufs: LUFS_VOZ,
+      texto: fala.texto,
       filtros: previa ? FIM_DA_PREVIA : [],
       semDuracao: 'o arquivo narrado saiu sem duração legível — tente de novo',
     });
