@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { arquivosPorSom, faladosJuntos } from './ouvidos.ts';
+import { arquivosPorSom, faladosJuntos, trilhaSoa } from './ouvidos.ts';
 import { criarNormalizador } from './projeto.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
@@ -19,4 +19,17 @@ test('a muted film is captioned from the sound that is linked to it, and speaks 
     ...['mudo.mp4', 'foto.jpg', 'fala.mp4'],
   ]);
   assert.deepEqual(faladosJuntos(trilhas, 'outra.mp4'), ['fala.mp4', 'outra.mp4']);
+});
+
+test('a track is silent where its fader or its whole volume line stands at 0', () => {
+  const casos: [campos: object, soa: boolean][] = [
+    [{}, true],
+    [{ volume: 0 }, false],
+    [{ envelope: '0:0,4:0' }, false],
+    [{ envelope: '0:0,4:0.1' }, true],
+  ];
+  for (const [campos, soa] of casos) {
+    const { trilhas } = normalizar({ trilhas: [{ tipo: 'video', ...campos }] });
+    assert.equal(trilhaSoa(trilhas[0]!, trilhas), soa, JSON.stringify(campos));
+  }
 });

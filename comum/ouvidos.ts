@@ -1,15 +1,23 @@
 // Which tracks and clips of a project can be heard at all.
 
+import { pontosDeVolume } from './envelope.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import type { Clipe, Trilha } from './projeto/tipos.ts';
 
+/** One whose fader or volume line stands at 0 is as silent as a muted one. */
 export function trilhaSoa(trilha: Trilha, trilhas: readonly Trilha[]): boolean {
-  return !trilha.mudo && !trilha.oculta && (trilha.solo || !trilhas.some(({ solo }) => solo));
+  if (trilha.mudo || trilha.oculta || !(trilha.solo || !trilhas.some(({ solo }) => solo))) return false;
+  return trilha.volume > 0 && pontosDeVolume(trilha.envelope).some(({ v }) => v > 0);
 }
 
 /** Whoever imports a file notes that it has no sound. A photo or a frozen film is silent. */
 export function clipeSoa(clipe: Clipe): boolean {
-  return !clipe.mudo && clipe.volume > 0 && clipe._canais !== 0 && !tempoParado(clipe);
+  return !clipeCalado(clipe) && clipe._canais !== 0 && !tempoParado(clipe);
+}
+
+/** Whether somebody has silenced it. */
+export function clipeCalado({ mudo, volume }: Pick<Clipe, 'mudo' | 'volume'>): boolean {
+  return mudo || volume <= 0;
 }
 
 /** Whether any of its file's words are said in the part that the clip plays. */

@@ -79,15 +79,14 @@ function daTrilha(trilha: Trilha, indice: number, projeto: Projeto) {
 /** What lowers or silences a track, and can't be seen in its clips. */
 function doSom(trilha: Trilha, { audio, trilhas }: Projeto) {
   const linha = pontosDeVolume(trilha.envelope);
-  const solo = trilhas.find((outra) => outra.solo);
-  const calada = !trilha.mudo && !trilha.oculta && !trilhaSoa(trilha, trilhas);
+  const solo = !trilha.mudo && !trilha.oculta && !trilha.solo && trilhas.find((outra) => outra.solo);
   const voz = audio.ducking && trilhas.find((outra) => outra.id === audio.duckingTrilha);
   const cede = voz && voz.clipes.length > 0 && trilhaSoa(voz, trilhas) && trilhaSoa(trilha, trilhas);
   return {
     volumeNoTempo: linha.some(({ v }) => v !== 1)
       ? linha.map(({ t, v }) => `${t}s ${v}`).join(', ')
       : undefined,
-    calada: calada && solo ? `a trilha "${solo.nome}" está em solo` : undefined,
+    calada: solo ? `a trilha "${solo.nome}" está em solo` : undefined,
     baixaSob: cede && !trilha.clipes.every((clipe) => vozDe(voz)(clipe, trilha)) ? voz.nome : undefined,
   };
 }

@@ -4,7 +4,7 @@
 
 import { criarGravadosJuntos } from '../../comum/clipes.ts';
 import { clipesOuvidos } from '../../comum/falas.ts';
-import { trilhaSoa } from '../../comum/ouvidos.ts';
+import { clipeCalado, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -39,7 +39,9 @@ async function deixouSoltas(antes: Filme, simples: boolean): Promise<boolean> {
   const mudou = (destino: Destino): boolean => destino === 'andou' || (simples && destino === 'sumiu');
   const aoSair = compararCom(APP.projeto);
   const calada = (clipe: Clipe, trilha: Trilha): boolean =>
-    trilha.tipo === 'video' && (clipe.mudo || !trilhaSoa(trilha, antes.trilhas)) && mudou(aoSair(clipe));
+    trilha.tipo === 'video' &&
+    (clipeCalado(clipe) || !trilhaSoa(trilha, antes.trilhas)) &&
+    mudou(aoSair(clipe));
   const contam = comClipes(antes, (clipe, trilha) =>
     soltos.has(clipe) || calada(clipe, trilha) ? clipe : [],
   );

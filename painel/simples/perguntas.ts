@@ -3,7 +3,7 @@
 
 import type { FalaOuvida, PalavraFalada } from '../../comum/api.ts';
 import { arquivosOuvidos } from '../../comum/falas.ts';
-import { faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
+import { clipeCalado, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Trecho } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -132,7 +132,7 @@ export function medirVolumeProximo(
 /** Of a film without any sound, the engine says so itself, when it is asked to hear this file. */
 function semSom(): string[] {
   return clipesDoProjeto('video')
-    .filter(({ trilha, clipe }) => trilhaSoa(trilha, APP.projeto.trilhas) && !clipe.mudo)
+    .filter(({ trilha, clipe }) => trilhaSoa(trilha, APP.projeto.trilhas) && !clipeCalado(clipe))
     .map(({ clipe }) => clipe.caminho)
     .slice(0, 1);
 }
