@@ -1,10 +1,11 @@
 // Overlapping is the command: where two neighbours of a track overlap, the earlier one gets a transition
 // as long as the overlap, and loses it when they part. What was only divided counts as one clip. A locked track is left as
-// it is. Runs inside the caller's undo step.
+// it is, and so is a seam for which somebody has chosen since then. Runs inside the caller's undo step.
 
 import { pedacosJuntos } from './clipes.ts';
+import { FRESTA } from './limites.ts';
 import { type Clipe, fimDoClipe, type Trilha } from './projeto.ts';
-import { duracaoQueCabe, sobreposicao, temTransicao } from './transicoes.ts';
+import { CORTE_SECO, duracaoQueCabe, porPassagem, sobreposicao, temTransicao } from './transicoes.ts';
 
 /** An overlap below this is two clips touching. */
 export const CROSSFADE_MINIMO = 0.08;
@@ -21,11 +22,22 @@ export function comOutrosVizinhos(trilhas: readonly Trilha[], remocao: () => voi
   for (const par of trilhas.flatMap(vizinhos)) if (antes.get(par.clipe) !== par.seguinte) ajustar(par);
 }
 
+/**
+ * Call it where somebody has chosen a transition, its length or a plain cut, once the two clips lie as they stay. What was chosen
+ * holds until they overlap by more or less.
+ */
+export function notarEscolha(trilha: Trilha, clipe: Clipe): void {
+  delete clipe._crossfadeAuto;
+  delete clipe._escolhidaEm;
+  const par = vizinhos(trilha).find((um) => um.clipe === clipe);
+  const sobreposto = par ? sobrepostoEm(par) : 0;
+  if (sobreposto >= CROSSFADE_MINIMO) clipe._escolhidaEm = sobreposto;
+}
+
 /** Takes back the transition that an overlap set, also from a copy, which stands beside other clips. */
 export function tirarCrossfade(clipe: Clipe): void {
-  if (!clipe._crossfadeAuto) return;
-  clipe.transicao = 'corte';
-  delete clipe._crossfadeAuto;
+  delete clipe._escolhidaEm;
+  if (clipe._crossfadeAuto) porPassagem(clipe, CORTE_SECO);
 }
 
 /** Two neighbours, by the pieces that touch, and how long each of them is whole. The last clip has none behind it. */
@@ -42,13 +54,19 @@ function vizinhos(trilha: Trilha): Par[] {
   });
 }
 
-function ajustar({ clipe, seguinte, duracoes }: Par): void {
-  const sobreposto = seguinte ? sobreposicao(clipe, seguinte) : 0;
-  if (!seguinte || sobreposto < CROSSFADE_MINIMO) {
+function ajustar(par: Par): void {
+  const { clipe, duracoes } = par;
+  const sobreposto = sobrepostoEm(par);
+  if (clipe._escolhidaEm !== undefined && Math.abs(clipe._escolhidaEm - sobreposto) < FRESTA) return;
+  if (sobreposto < CROSSFADE_MINIMO) {
     tirarCrossfade(clipe);
     return;
   }
+  const transicao = temTransicao(clipe) ? clipe.transicao : 'fade';
+  porPassagem(clipe, { transicao, _crossfadeAuto: true });
   clipe.transicaoDuracao = duracaoQueCabe(sobreposto, ...duracoes);
-  if (!temTransicao(clipe)) clipe.transicao = 'fade';
-  clipe._crossfadeAuto = true;
+}
+
+function sobrepostoEm({ clipe, seguinte }: Par): number {
+  return seguinte ? sobreposicao(clipe, seguinte) : 0;
 }

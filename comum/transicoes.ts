@@ -5,6 +5,19 @@ import { arredondar, limitar } from './numeros.ts';
 import type { Clipe, Trilha } from './projeto/tipos.ts';
 import { duracaoNaTimeline, fimDoClipe, porInicio } from './projeto.ts';
 
+/** How a clip passes into the next one, and who has decided that. */
+type Passagem = Pick<Clipe, 'transicao' | '_crossfadeAuto' | '_escolhidaEm'>;
+
+export const CORTE_SECO: Passagem = { transicao: 'corte' };
+
+export function porPassagem(clipe: Clipe, { transicao, _crossfadeAuto, _escolhidaEm }: Passagem): void {
+  clipe.transicao = transicao;
+  if (_crossfadeAuto) clipe._crossfadeAuto = true;
+  else delete clipe._crossfadeAuto;
+  if (_escolhidaEm === undefined) delete clipe._escolhidaEm;
+  else clipe._escolhidaEm = _escolhidaEm;
+}
+
 export function temTransicao({ transicao }: Pick<Clipe, 'transicao'>): boolean {
   return Boolean(transicao) && transicao !== 'corte';
 }

@@ -13,6 +13,7 @@ import {
 } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { copiar } from '../registro.ts';
+import { CORTE_SECO, porPassagem } from '../transicoes.ts';
 import { escreverExatos, rampaExata } from '../velocidade.ts';
 import { fadesEntre } from './fades.ts';
 import { duracaoPorDividir, movimentoEntre } from './movimento.ts';
@@ -44,7 +45,8 @@ export function dividirClipeEm(clipe: Clipe, t: number, grupos?: Grupos): Clipe 
   if (grupos && clipe.grupo) segundo.grupo = grupos(clipe.grupo);
   else delete segundo.grupo;
 
-  gravar(clipe, { ...antes, ...fadesAntes, transicao: 'corte', _crossfadeAuto: undefined });
+  gravar(clipe, { ...antes, ...fadesAntes });
+  porPassagem(clipe, CORTE_SECO);
 
   // Keyframes outside of the clip stay with the nearer half: a trim can bring them back.
   gravar(segundo, movimentoEntre(exato, rel, Number.POSITIVE_INFINITY));
@@ -61,11 +63,11 @@ export function pedacosDoClipe(clipe: Clipe, trechos: readonly Trecho[]): Clipe[
   let cursor = clipe.inicio;
   const pedacos = emCena.map((trecho, i) => {
     const { desde, campos } = trechoNoClipe(clipe, trecho);
-    const pedaco: Clipe = { ...copiaDoClipe(clipe), ...campos, inicio: cursor, transicao: 'corte' };
+    const pedaco: Clipe = { ...copiaDoClipe(clipe), ...campos, inicio: cursor };
+    porPassagem(pedaco, CORTE_SECO);
     const duracao = duracaoNaTimeline(pedaco);
     cursor = arredondar(cursor + duracao, 3);
     gravar(pedaco, movimentoEntre(clipe, desde, desde + duracao));
-    delete pedaco._crossfadeAuto;
     if (i > 0) {
       delete pedaco.grupo;
       delete pedaco._laco;

@@ -5,6 +5,7 @@ import { arredondar } from '../numeros.ts';
 import { fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe } from '../projeto/tipos.ts';
 import { repartirRiscos } from '../riscos.ts';
+import { porPassagem } from '../transicoes.ts';
 import { pedacosDoClipe } from './dividir.ts';
 import { trechoNaTimeline, trechosNoAparo } from './momentos.ts';
 
@@ -44,7 +45,6 @@ export function pedacosComIdentidade(clipe: Clipe, ficam: readonly Trecho[]): Cl
   if (textoCortado) repartirRiscos(textoCortado, pedacos);
   if (id) primeiro.id = id;
   if (clipe._id) primeiro._id = clipe._id;
-  ultimo.transicao = clipe.transicao;
-  if (clipe._crossfadeAuto) ultimo._crossfadeAuto = true;
+  porPassagem(ultimo, clipe);
   return pedacos;
 }

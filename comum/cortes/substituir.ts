@@ -8,7 +8,7 @@ import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { duracaoNaTimeline, emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { sobreposicao, temTransicao } from '../transicoes.ts';
+import { porPassagem, sobreposicao, temTransicao } from '../transicoes.ts';
 import { durarComoAntes, durarMais } from './durar-mais.ts';
 import { PONTA, QUASE } from './folgas.ts';
 import { coisasDoFilme, notarLacos, passarPara, planosDe } from './lacos.ts';
@@ -86,8 +86,8 @@ export function trocarPor(
   }
   notarLacos(passarPara(coisas, antigo, novo), trilha.clipes);
   if (!seguinte || papelNoFilme(projeto, { trilha, clipe: novo }) !== 'filme') return;
-  const { transicao, transicaoDuracao, _crossfadeAuto } = anterior ?? novo;
-  Object.assign(novo, { transicao, transicaoDuracao, _crossfadeAuto });
+  porPassagem(novo, anterior ?? novo);
+  novo.transicaoDuracao = (anterior ?? novo).transicaoDuracao;
   // It was set while the two lay over each other.
   if (vao! > -FRESTA) tirarCrossfade(novo);
   const { transicaoDuracao: comum } = novo;

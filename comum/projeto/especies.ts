@@ -131,6 +131,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
   _id: texto,
   grupo: texto,
   _crossfadeAuto: logico,
+  _escolhidaEm: numerico,
   _naPausa: (valor) => {
     const bordas = Object.entries(registro(valor)).flatMap(([borda, lida]) => {
       const { agora, antes } = registro(lida);

@@ -142,6 +142,8 @@ export type Clipe = {
   grupo?: string;
   /** The clip's transition was set when it was moved over its neighbour, and goes when they part. */
   _crossfadeAuto?: boolean | undefined;
+  /** The seconds by which it and the next clip overlapped when somebody chose its transition, or a plain cut. */
+  _escolhidaEm?: number | undefined;
   /** The edges that a transition has moved into the pause beside them. */
   _naPausa?: { entrada?: BordaNaPausa; saida?: BordaNaPausa } | undefined;
   /**

@@ -11,7 +11,7 @@ import {
   puxarDesde,
   sobreporNaPausa,
 } from '../../comum/cortes.ts';
-import { ajustarCrossfades } from '../../comum/crossfades.ts';
+import { ajustarCrossfades, notarEscolha } from '../../comum/crossfades.ts';
 import { FRESTA, LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -124,6 +124,7 @@ export function acomodarTransicao(
     const durou = podeDurar && durarMais(projeto, clipe, -delta);
     if (!durou && (comum || devolveu || delta > FOLGA)) puxar(-delta);
   }
+  if (nova || clipe._escolhidaEm !== undefined) notarEscolha(trilha, clipe);
   // Separated sounds lie over each other now as their pictures do, and give way as they do.
   for (const som of vinculadosA(projeto, [clipe, seguinte]))
     if (som.trilha.tipo === 'audio') ajustarCrossfades(som.trilha);

@@ -6,7 +6,7 @@ import type { ClipeNaTrilha, ComSom } from '../../comum/clipes.ts';
 import { assentarTransicoes, type CorteDoFilme, cortarVariosNoFilme } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import type { Clipe, Projeto, Trecho } from '../../comum/projeto.ts';
-import { temTransicao } from '../../comum/transicoes.ts';
+import { CORTE_SECO, porPassagem, temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
 import { clipeSeguinte } from './deslocar.ts';
 import { renovarIdComLegendas } from './legendas.ts';
@@ -63,10 +63,7 @@ export function substituirPorTrechos(projeto: Projeto, cortes: readonly CorteDoC
   ];
   const trancado = contarTrancados(mudaram);
   const pedacos = feitos.flatMap((corte) => corte.pedacos);
-  for (const pedaco of pedacos) {
-    pedaco.transicao = 'corte';
-    delete pedaco._crossfadeAuto;
-  }
+  for (const pedaco of pedacos) porPassagem(pedaco, CORTE_SECO);
   renovarIdComLegendas(
     projeto,
     pedacos.filter(({ id }) => id),

@@ -14,7 +14,10 @@ export function copiadosDe(lugares: readonly ClipeNaTrilha[], base = comecoDe(lu
   return lugares.map(({ trilha, clipe }) => {
     const copia = copiaDoClipe(clipe);
     // One that passes into the next clip needn't last longer for that where it is pasted alone.
-    if (!lugares.some((um) => um.trilha === trilha && um.clipe.inicio > clipe.inicio)) durarComoAntes(copia);
+    if (!lugares.some((um) => um.trilha === trilha && um.clipe.inicio > clipe.inicio)) {
+      durarComoAntes(copia);
+      delete copia._escolhidaEm;
+    }
     return {
       tipo: trilha.tipo === 'video' ? 'video' : 'audio',
       trilha: trilha.id,

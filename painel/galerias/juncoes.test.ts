@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { dividirClipeEm } from '../../comum/clipes.ts';
+import { ajustarCrossfades, notarEscolha } from '../../comum/crossfades.ts';
 import {
   type Clipe,
   fimDoClipe,
@@ -82,6 +84,34 @@ test('a transition takes the overlap there is, or makes its own', () => {
       lugares,
     );
   }
+});
+
+test('what was chosen for an overlap stays through the next drags, until the clips overlap otherwise', () => {
+  const trilha = trilhaCom('0-5 4-9 9-12');
+  const [a, b] = trilha.clipes as [Clipe, Clipe];
+  const passa = (): string => `${a.transicao} ${a.transicaoDuracao}`;
+  const soltar = (inicio = b.inicio): string => {
+    b.inicio = inicio;
+    ajustarCrossfades(trilha);
+    return passa();
+  };
+  const escolher = (id: string): void => porTransicao([trilha], juncoesDe([trilha])[0]!, id);
+  escolher('desliza');
+  a.transicaoDuracao = 0.5;
+  notarEscolha(trilha, a);
+  assert.equal(soltar(), 'desliza 0.5');
+  escolher('corte');
+  // A click may move a clip by a pixel.
+  assert.deepEqual([soltar(), soltar(4.01)], ['corte 0.5', 'corte 0.5']);
+  assert.equal(soltar(3.5), 'fade 1.5');
+  escolher('corte');
+  assert.deepEqual([soltar(6), soltar(3.5)], ['corte 1.5', 'fade 1.5']);
+
+  escolher('corte');
+  const metade = dividirClipeEm(a, 2);
+  trilha.clipes.splice(1, 0, metade);
+  soltar();
+  assert.deepEqual([a._escolhidaEm, metade.transicao], [undefined, 'corte']);
 });
 
 test('a photo lasts longer for its transitions, and nothing else moves', () => {

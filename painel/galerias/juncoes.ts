@@ -1,7 +1,7 @@
 // The seams between clips, and what a transition on one does to the project.
 
 import { devolverBordas, durarMais, puxarDesde, sobreporNaPausa } from '../../comum/cortes.ts';
-import { ajustarCrossfades, CROSSFADE_MINIMO } from '../../comum/crossfades.ts';
+import { ajustarCrossfades, CROSSFADE_MINIMO, notarEscolha } from '../../comum/crossfades.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import type { Silencio } from '../../comum/silencio.ts';
@@ -61,15 +61,26 @@ export function porTransicao(
   id: string,
   silencio: Silencio | null = null,
 ): void {
-  const { trilha, a, b } = juncao;
+  const { trilha, a } = juncao;
   const anterior = temTransicao(a) ? a.transicaoDuracao : 0;
+  a.transicao = id;
+  sobrepor(trilhas, juncao, { anterior, silencio });
+  notarEscolha(trilha, a);
+}
+
+/** `anterior` is the length of the transition that was there before, 0 for none. */
+function sobrepor(
+  trilhas: readonly Trilha[],
+  juncao: Juncao,
+  { anterior, silencio }: { anterior: number; silencio: Silencio | null },
+): void {
+  const { trilha, a, b } = juncao;
+  const passa = temTransicao(a);
   const durar = (segundos: number): number =>
     duracaoQueCabe(segundos, duracaoNaTimeline(a), duracaoNaTimeline(b));
-  a.transicao = id;
-  delete a._crossfadeAuto;
   // One that lies in a pause is laid again: its length may be another by now, or an edge may have been trimmed.
   const naPausa = silencio !== null && Boolean(a._naPausa?.saida ?? b._naPausa?.entrada);
-  if (id !== 'corte' && !naPausa && sobreposicao(a, b) >= CROSSFADE_MINIMO) {
+  if (passa && !naPausa && sobreposicao(a, b) >= CROSSFADE_MINIMO) {
     a.transicaoDuracao = durar(sobreposicao(a, b));
     return;
   }
@@ -78,7 +89,7 @@ export function porTransicao(
   const puxar = (segundos: number): void => puxarDesde(projeto, { trilha, clipe: b }, segundos);
   const devolveu = devolverBordas(projeto, juncao);
   if (devolveu) puxar(-sobreposicao(a, b));
-  if (id !== 'corte') {
+  if (passa) {
     const segundos = durar(Math.min(anterior || DURACAO_PADRAO, espacoDaTransicao(trilha, a, b)));
     a.transicaoDuracao = segundos;
     const falta = segundos - Math.max(0, sobreposicao(a, b));

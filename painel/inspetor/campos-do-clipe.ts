@@ -2,10 +2,12 @@
 
 import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
 import { mudarVelocidade } from '../../comum/clipes.ts';
+import { notarEscolha } from '../../comum/crossfades.ts';
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { trilhaDoClipe } from '../app/projeto.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
 import { comRipple, type Folga, mudarDuracao } from '../edicao/ripple.ts';
 import { clipesDaMesa } from '../edicao/tomada.ts';
@@ -88,6 +90,8 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
 function porNumero(clipe: Clipe, campo: NumeroDoClipe, valor: number): void {
   if (campo === 'velocidade') mudarVelocidade(clipe, { velocidade: valor });
   else clipe[campo] = valor;
+  const trilha = campo === 'transicaoDuracao' && trilhaDoClipe(clipe);
+  if (trilha) notarEscolha(trilha, clipe);
 }
 
 function recusarVelocidade(c: Clipe): boolean {
