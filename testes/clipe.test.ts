@@ -249,6 +249,14 @@ test('colour of a clip', { concurrency: 4 }, async (t) => {
       centro: 128,
     },
     { nome: 'a look without colour', cor: 'red', clipe: { filtro: 'pb' }, centro: 47 },
+    {
+      nome: 'a look without colour over corrected colours',
+      clipe: {
+        ...{ filtro: 'pb', log: 'slog3' },
+        cor: { temperatura: 0.4, curvaB: '0/0.3 1/1', lut: await negativo(), lutForca: 0.2 },
+      },
+      centro: 151,
+    },
     { nome: 'a vignette', clipe: { vinheta: 1 }, centro: 128, canto: 0 },
   ];
   await Promise.all(

@@ -35,6 +35,8 @@ export type ContextoDeCor = {
   id: string | number;
   /** Adds an input to the command and gives its index; a Hald image needs one. */
   novaEntrada?: ((args: string[]) => number) | undefined;
+  /** Filters on the graded picture. */
+  depois?: readonly string[];
 };
 
 /** The filters before the LUT; null when none is needed. */
@@ -61,7 +63,7 @@ export function cadeiaFinal(cor: Partial<Cor>): string | null {
  * missing unnoticed.
  */
 export async function bloco(cor: Partial<Cor>, ctx: ContextoDeCor): Promise<string[]> {
-  const lugar = { ...ctx, base: cadeiaBase(cor), fim: cadeiaFinal(cor) };
+  const lugar = { ...ctx, base: cadeiaBase(cor), fim: emCadeia([cadeiaFinal(cor), ...(ctx.depois ?? [])]) };
   if (!cor.lut) return [linha([ctx.entrada], [emCadeia([lugar.base, lugar.fim]) ?? 'null'], [ctx.saida])];
 
   const lut = await resolver(String(cor.lut));

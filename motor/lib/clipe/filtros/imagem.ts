@@ -69,7 +69,8 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
     ? [...paraRec709(numeros, { paraRgb: true, direta: false }), semBrilho, ...converter()]
     : [];
   const perfil = await filtroDoPerfil(clipe.log ?? '', { exposicao: campo(clipe, 'logExposicao') });
-  const looks = [...perfil, ...doLook];
+  const depoisDaCor = cor !== null && FILTROS_COR[clipe.filtro]?.depoisDaCor;
+  const looks = [...perfil, ...(depoisDaCor ? [] : doLook)];
 
   const arquivo = ctx.rotuloFonte ?? `${ctx.entradaFfmpeg ?? i}:v`;
   const lida = comoVideo(ctx.info);
@@ -97,7 +98,10 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
       ],
     }),
     ...(cor
-      ? await bloco(cor, { entrada: enquadrada, saida: colorida, id: i, novaEntrada: ctx.novaEntrada })
+      ? await bloco(cor, {
+          ...{ entrada: enquadrada, saida: colorida, id: i, novaEntrada: ctx.novaEntrada },
+          depois: depoisDaCor ? doLook : [],
+        })
       : []),
     ...(barrasPorUltimo
       ? [linha([colorida], [barras(...movimento.quadro), ...movimento.filtros], [pronta])]

@@ -6,6 +6,8 @@ export type Filtro = {
   nome: string;
   /** What the look adds to the clip's chain. */
   f: string | null;
+  /** Set where the clip's own colours come first, which would tint a grey picture again. */
+  depoisDaCor?: boolean;
 };
 
 export type Transicao = {
@@ -49,7 +51,7 @@ export const FILTROS_COR: Readonly<Record<string, Filtro>> = {
     // With its own seed the grain would differ at every render of the same project.
     f: 'curves=preset=vintage,eq=saturation=0.82,noise=alls=6:allf=t:all_seed=20260821',
   },
-  pb: { nome: chave('Preto e branco'), f: 'hue=s=0,curves=preset=strong_contrast' },
+  pb: { nome: chave('Preto e branco'), f: 'hue=s=0,curves=preset=strong_contrast', depoisDaCor: true },
 };
 
 // Evaluated for each plane. A and B are the outgoing and the incoming pixel; P runs from 1 to 0, so
