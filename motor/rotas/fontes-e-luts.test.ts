@@ -120,7 +120,8 @@ test('the preview gets every table that it can show as floats, by id, name or pa
     cube('TITLE "x"\n# nota\nDOMAIN_MIN 0 0 0\nDOMAIN_MAX 2 2 2\nLUT_3D_SIZE 2').replace('1 0 0', '-1 2 0.5'),
   );
   await pedir('/api/luts', { caminho: simples });
-  assert.deepEqual(await lut('lut:meu_look.cube'), ['2', 96, 0, 0, 0, -1, 2, 0.5]);
+  assert.deepEqual(await lut('lut:meu_look.cube'), inicio);
+  assert.deepEqual(await lut('lut:meu_look-2.cube'), ['2', 96, 0, 0, 0, -1, 2, 0.5]);
 
   const curta = criar('curta.cube', `LUT_3D_SIZE 17\n${'0 0 0\n'.repeat(4912)}`);
   const casos: [id: string, status: number, erro: string][] = [

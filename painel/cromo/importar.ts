@@ -75,7 +75,7 @@ export function dialogoDeCaminho({ titulo, nota, id, exemplo, importar }: Import
 
 /** After files of these kinds have entered the person's libraries. */
 export async function mostrarImportados({ lut, fonte }: { [Um in Tipo]?: boolean }): Promise<void> {
-  // A file may have replaced one that the preview holds.
+  // A file may have the name of one that was removed, which the preview still holds.
   if (lut) esquecerLut();
   if (fonte) recarregarFontes();
   await relerCatalogo();

@@ -180,7 +180,7 @@ test('a vignette stands within four levels of the export over the whole frame', 
   );
 });
 
-test('a curve drawn by hand and a look imported over one of its name stand within three levels of the export', async (t) => {
+test('a curve drawn by hand and a look imported beside one of its name stand within three levels of the export', async (t) => {
   const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, errosEsperados: /400/ });
   const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
   await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes: [{ caminho, saida: DURA }] }], FILME);
@@ -199,13 +199,17 @@ test('a curve drawn by hand and a look imported over one of its name stand withi
   await pedirCaminho();
   await importar('0 0 0', /×$/);
   await importar('0 0 0, 1 0 0, 0 1 0, 1 1 0, 0 0 1, 1 0 1, 0 1 1, 1 1 1', 'importado: Meu');
-  await pagina.evaluate(() => {
-    const id = window.APP.catalogo?.luts.find(({ nome }) => nome === 'Meu')?.id ?? '';
-    window.QGAL.TIPOS.looks.aplicar(id);
-  });
-  await mostrar(pagina, DURA / 2);
+  const vestir = async (look: string): Promise<void> => {
+    await pagina.evaluate((look) => {
+      const id = window.APP.catalogo?.luts.find(({ nome }) => nome === look)?.id ?? '';
+      window.QGAL.TIPOS.looks.aplicar(id);
+    }, look);
+    await mostrar(pagina, DURA / 2);
+  };
+  await vestir('Meu');
   await pedirCaminho();
-  await importar('0 0 0, 0 0 1, 0 1 0, 0 1 1, 1 0 0, 1 0 1, 1 1 0, 1 1 1', 'importado: Meu');
+  await importar('0 0 0, 0 0 1, 0 1 0, 0 1 1, 1 0 0, 1 0 1, 1 1 0, 1 1 1', 'importado: Meu-2');
+  await vestir('Meu 2');
 
   await pagina.locator('.bloco-topo', { hasText: 'Curvas' }).click();
   await apontarNaCurva(pagina, 0.5, 0.7);

@@ -81,7 +81,7 @@ test('the library lists what can be used, the person’s file before the shipped
   await rm(pasta, { recursive: true });
 });
 
-test('a table is imported over one of its name, and only imported ones can be removed', async () => {
+test('a table is imported beside another one of its name, but never twice, and only imported ones can be removed', async () => {
   const origem = join(pastaDeTeste(), 'origem');
   const recusas: [string, RegExp][] = [
     [join(origem, 'nada.cube'), /^Error: arquivo não existe$/],
@@ -94,9 +94,11 @@ test('a table is imported over one of its name, and only imported ones can be re
   const arquivo = await gravar(join(origem, 'meu_look.3dl'), 'velha');
   await luts.importar(arquivo);
   await gravar(arquivo, 'nova');
-  const caminho = join(luts.dir(), 'meu_look.3dl');
-  assert.deepEqual(await luts.importar(arquivo), { id: 'lut:meu_look.3dl', nome: 'meu_look', caminho });
-  assert.equal(await readFile(caminho, 'utf8'), 'nova');
+  const caminho = join(luts.dir(), 'meu_look-2.3dl');
+  const nova = { id: 'lut:meu_look-2.3dl', nome: 'meu_look-2', caminho };
+  assert.deepEqual(await Promise.all([1, 2].map(() => luts.importar(arquivo))), [nova, nova]);
+  const guardadas = [join(luts.dir(), 'meu_look.3dl'), caminho].map((um) => readFile(um, 'utf8'));
+  assert.deepEqual(await Promise.all(guardadas), ['velha', 'nova']);
   // A name that Windows keeps for a device.
   assert.equal((await luts.importar(await gravar(join(origem, 'aux.3dl')))).id, 'lut:_aux.3dl');
 

@@ -5,8 +5,9 @@ import type { Stats } from 'node:fs';
 import { readdir, readFile, realpath, rm, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join, sep } from 'node:path';
 import type { Lut } from '../../../comum/api.ts';
+import { criarFila } from '../../../comum/fila.ts';
 import { semDispositivo } from '../../../comum/nomes.ts';
-import { gravarAtomico } from '../sistema/gravar.ts';
+import { gravarNovo } from '../sistema/gravar-novo.ts';
 import { pastaDados, recursos } from '../sistema/plataforma.ts';
 import { ehCube, validarCube } from './luts/cube.ts';
 import { validarHald } from './luts/hald.ts';
@@ -24,6 +25,9 @@ const TETO = 128;
 
 // Each probe of an image is a program of its own.
 const SONDAGENS_JUNTAS = 4;
+
+/** Two imports of one file at once would not see that they hold the same. */
+const umaPorVez = criarFila();
 
 /** The person's folder; the first import creates it. */
 export function dir(): string {
@@ -48,7 +52,10 @@ export async function resolver(lut: string): Promise<Lut | ArquivoDeLut | null> 
   return achada ?? null;
 }
 
-/** Copies the file to the top of the person's folder, over a file of the same name. */
+/**
+ * Copies the file to the top of the person's folder. Another table of its name stays, since clips wear it by that
+ * name: the new one gets a number.
+ */
 export async function importar(arquivo: string): Promise<{ id: string; nome: string; caminho: string }> {
   const dados = await dadosDe(arquivo);
   if (!dados?.isFile()) throw new Error('arquivo não existe');
@@ -57,8 +64,11 @@ export async function importar(arquivo: string): Promise<{ id: string; nome: str
     throw new Error(`a LUT "${basename(arquivo)}" passa de ${TETO} MB — reexporte-a com menos pontos.`);
   const problema = await conferir(arquivo);
   if (problema) throw new Error(problema);
-  const nome = semDispositivo(basename(arquivo));
-  const caminho = await gravarAtomico(join(dir(), nome), await readFile(arquivo));
+  const lugar = join(dir(), semDispositivo(basename(arquivo)));
+  const caminho = await umaPorVez(async () =>
+    gravarNovo(lugar, await readFile(arquivo), { semRepetir: true }),
+  );
+  const nome = basename(caminho);
   return { id: `lut:${nome}`, nome: basename(nome, extname(nome)), caminho };
 }
 

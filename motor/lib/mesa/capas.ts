@@ -1,6 +1,6 @@
 // Keeps a cover that the page drew among the deliveries.
 
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CapaSalva, PedidoSalvarCapa } from '../../../comum/api.ts';
 import { FORMATOS, type FormatoDeCapa, IDS_DE_FORMATO, MAIOR_NOME } from '../../../comum/capa.ts';
@@ -8,6 +8,7 @@ import { codigoDoErro, mensagemDe } from '../../../comum/erros.ts';
 import { escrito } from '../../../comum/registro.ts';
 import { paraNomeDeArquivo } from '../analise/capa.ts';
 import { gravarAtomico } from '../sistema/gravar.ts';
+import { gravarNovo } from '../sistema/gravar-novo.ts';
 import { pastaRenders } from '../sistema/pastas.ts';
 import { Recusa } from './http.ts';
 
@@ -29,11 +30,11 @@ export async function salvarCapa(
 
   const pasta = join(pastaRenders(), 'capas');
   await mkdir(pasta, { recursive: true }).catch(falhaAo('criar a pasta de capas'));
-  const base = join(pasta, `${nomeBase(escrito(pedido.nome))}-${formato}`);
-  const gravacao = pedido.sobrescrever === true ? gravarAtomico(`${base}.png`, png) : gravarNova(base, png);
-  const arquivo = await gravacao.catch(falhaAo('gravar a capa'));
+  const arquivo = join(pasta, `${nomeBase(escrito(pedido.nome))}-${formato}.png`);
+  const gravacao = pedido.sobrescrever === true ? gravarAtomico(arquivo, png) : gravarNovo(arquivo, png);
+  const gravado = await gravacao.catch(falhaAo('gravar a capa'));
   const { largura, altura, nome } = FORMATOS[formato];
-  return { arquivo, largura, altura, formato: nome, tamanho: png.length };
+  return { arquivo: gravado, largura, altura, formato: nome, tamanho: png.length };
 }
 
 function lerPng(url: string): Buffer {
@@ -64,23 +65,6 @@ function exigirTamanho(png: Buffer, formato: FormatoDeCapa): void {
 function nomeBase(nome: string): string {
   const limpo = paraNomeDeArquivo(nome.replace(/\.[^.]+$/, '')).replace(/^-+|-+$/g, '');
   return limpo.slice(0, MAIOR_NOME) || 'capa';
-}
-
-/** The name is taken by making an empty file, so that two saves at once never choose the same one. */
-async function gravarNova(base: string, png: Buffer): Promise<string> {
-  for (let n = 1; ; n++) {
-    const arquivo = n === 1 ? `${base}.png` : `${base}-${n}.png`;
-    try {
-      await writeFile(arquivo, '', { flag: 'wx' });
-    } catch (erro) {
-      if (codigoDoErro(erro) === 'EEXIST') continue;
-      throw erro;
-    }
-    return gravarAtomico(arquivo, png).catch(async (erro: unknown) => {
-      await rm(arquivo, { force: true });
-      throw erro;
-    });
-  }
 }
 
 function falhaAo(fazer: string): (erro: unknown) => never {

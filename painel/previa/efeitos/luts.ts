@@ -35,7 +35,7 @@ export function garantirLutTecnica(
   return garantir(VAGAS[tela].tecnica, chave, rota);
 }
 
-/** After a look's file has been replaced: the next frame fetches its table again. */
+/** After a look's file may have changed: the next frame fetches its table again. */
 export function esquecerLut(): void {
   for (const { criativa } of Object.values(VAGAS)) {
     criativa.aCaminho.clear();
