@@ -2,6 +2,7 @@
 // recording, and which are linked. What a change does to the rest of the film is told in cortes.ts, above the text cards
 // that both need.
 
+export * from './clipes/cores.ts';
 export {
   copiaDoClipe,
   dividirClipeEm,

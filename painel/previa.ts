@@ -22,6 +22,7 @@ export { abandonarTexto } from './previa/textos/arrasto.ts';
 export { familiaDaFonte, fontesProntas, recarregarFontes } from './previa/textos/fontes.ts';
 export { ondeFicam } from './previa/textos/onde.ts';
 export { pintarTextosNoPreview } from './previa/textos/pintar.ts';
+export { temTransparencia } from './previa/transparencia.ts';
 export * from './previa/transporte.ts';
 
 /** Once, at start-up. */

@@ -63,6 +63,21 @@ test('a colour goes to the whole track, or to one piece of a take, which then is
   const filtrados = await chamar(ajustarClipe, { projeto, filtro: 'quente' });
   assert.ok(cores(filtrados).every((aplicado) => aplicado?.startsWith('filtro quente')));
   assert.match(await recusa(ajustarClipe, { projeto, filtro: 'frio', volume: 0 }), /^faltou `clipe`/);
+
+  // A ready look and a LUT take each other's place.
+  const lut = 'lut:Cinema/Prata.cube';
+  const looks = async () => (await clipesSalvos(projeto)).map(({ filtro, cor }) => [filtro, cor?.lut]);
+  await chamar(corClipe, { projeto, lut });
+  assert.deepEqual(await looks(), Array(3).fill(['nenhum', lut]));
+  await chamar(ajustarClipe, { projeto, clipe: 1, filtro: 'pb' });
+  assert.deepEqual(await looks(), [
+    ['nenhum', lut],
+    ['pb', ''],
+    ['nenhum', lut],
+  ]);
+  await chamar(corClipe, { projeto, clipe: 1, lut });
+  await chamar(ajustarClipe, { projeto, filtro: 'pb' });
+  assert.deepEqual(await looks(), Array(3).fill(['pb', '']));
 });
 
 test('a refusal names the bad part of a ramp, a colour or a key', async () => {

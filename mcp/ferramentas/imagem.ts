@@ -1,7 +1,6 @@
 // The tools that change how a clip looks and moves: speed ramps, colour, keyframes and face follow.
 
-import { mudarVelocidade } from '../../comum/clipes.ts';
-import { COR_PADRAO } from '../../comum/cor.ts';
+import { mudarCor, mudarVelocidade } from '../../comum/clipes.ts';
 import { alongou, seguintesDe } from '../../comum/cortes.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -139,7 +138,9 @@ export const corClipe = ferramenta({
     ...ALVO,
     clipe: refDeClipe(undefined, 'índice do clipe na trilha, a partir de 0 (padrão: todos os da trilha)'),
     log: opcao('perfil da câmera', ENUMS.log, { palavra: 'perfil LOG' }),
-    lut: txt('id de uma LUT instalada (veja catalogo.luts); vazio remove a LUT'),
+    lut: txt(
+      'id de uma LUT instalada (veja catalogo.luts), que entra no lugar do filtro pronto; vazio remove a LUT',
+    ),
     lutForca: num('força da LUT, 1 = inteira'),
     exposicao: num('exposição em stops'),
     contraste: num('contraste, 1 = neutro'),
@@ -164,7 +165,7 @@ export const corClipe = ferramenta({
       for (const { clipe } of alvos) {
         clipe.log = log ? gravarPerfil(log) : clipe.log;
         clipe.vinheta = vinheta ?? clipe.vinheta;
-        clipe.cor = { ...COR_PADRAO, ...clipe.cor, ...cor };
+        mudarCor(clipe, cor);
       }
       return { aviso: args.clipe === undefined ? undefined : avisoDaTomada(alvos[0]!) };
     });

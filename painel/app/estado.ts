@@ -9,7 +9,8 @@ import type {
   RespostaCatalogo,
 } from '../../comum/api.ts';
 import type { Campo } from '../../comum/chaves.ts';
-import { type Cartela, type Clipe, type Cor, PROJETO_PADRAO, type Projeto } from '../../comum/projeto.ts';
+import type { Cores } from '../../comum/clipes.ts';
+import { type Cartela, type Clipe, PROJETO_PADRAO, type Projeto } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 
 /**
@@ -105,8 +106,8 @@ type App = {
   /** Whether trimming and removing close the gap. */
   ripple: boolean;
   areaTransferencia: Copiado[] | null;
-  /** The grade that "Colar em todos" pastes. */
-  corCopiada?: Cor;
+  /** What "Colar em todos" pastes. */
+  corCopiada?: Cores;
   /** Where exports go while the page is open; without it, among the deliveries. */
   pastaSaida?: string;
   /** The destination preset of the open project, while it names none. */

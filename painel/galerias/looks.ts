@@ -1,9 +1,8 @@
 // The gallery of looks: the ready colour filters, then the LUTs. A clip has one or the other, never both.
 
-import { COR_PADRAO } from '../../comum/cor.ts';
+import { mudarCor, porFiltro } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, tempoNoArquivoComReverso } from '../../comum/projeto.ts';
-import { copiar } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -53,11 +52,9 @@ export function mudarLook({ trilha, c }: AlvoDeClipe, id: string): string {
 }
 
 function porLook(c: Clipe, id: string): void {
-  const ehLut = id.startsWith('lut:');
-  c.filtro = ehLut || id === ORIGINAL ? 'nenhum' : id;
-  if (ehLut)
-    c.cor = { ...(c.cor ?? copiar(COR_PADRAO)), lut: id, lutForca: c.cor?.lutForca || FORCA_INICIAL };
-  else if (c.cor?.lut) c.cor.lut = '';
+  if (id.startsWith('lut:')) mudarCor(c, { lut: id, lutForca: c.cor?.lutForca || FORCA_INICIAL });
+  else porFiltro(c, id === ORIGINAL ? 'nenhum' : id);
+  if (id === ORIGINAL && c.cor?.lut) c.cor.lut = '';
 }
 
 function itens(): Item[] {

@@ -6,7 +6,7 @@ import type { Page, Route } from 'playwright-core';
 import { COR_PADRAO } from '../../comum/cor.ts';
 import { lerConfig, mudarConfig } from '../../motor/lib/sistema/config.ts';
 import { esperar } from '../esperar.ts';
-import { midia } from '../midia.ts';
+import { foto, midia } from '../midia.ts';
 import {
   abrirAba,
   abrirClipe,
@@ -22,6 +22,8 @@ import { montarEdicao } from './marcados.ts';
 import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
 import { levarAgulha, mostrar } from './previa-parada.ts';
 import { comUmClipe, esperarTexto } from './projetos.ts';
+
+const LUT = 'lut:Cinema/Prata.cube';
 
 test('opening the tab changes nothing, and the first change stores a whole record in its undo step', async (t) => {
   const parcial = { ...COR_PADRAO, saturacao: 1.4, sombras: { r: 0.2 } };
@@ -139,9 +141,11 @@ test('a drag on a curve is one undo step, and the next one finds the same channe
   assert.deepEqual(await curvas(), ['', '']);
 });
 
-test('a grade is pasted on every unlocked clip in one step, each with a copy of its own', async (t) => {
-  const pagina = await abrirClipe(t, 'Cor', { cor: { altas: { r: 0.3 } } });
-  await pagina.evaluate(() =>
+test('colours are pasted on every unlocked clip but a logo over them, in one step, each with a copy of its own', async (t) => {
+  const outras = { filtro: 'cinema', vinheta: 0.3, log: 'slog3', logExposicao: 1 };
+  const pagina = await abrirClipe(t, 'Cor', { cor: { altas: { r: 0.3 } }, ...outras });
+  const logo = await nosVideos(foto(), 'logo.png');
+  await pagina.evaluate((caminho) => {
     window.mudar('trancar', () => {
       const { trilhas } = window.APP.projeto;
       trilhas.unshift({
@@ -150,8 +154,14 @@ test('a grade is pasted on every unlocked clip in one step, each with a copy of 
         trancada: true,
         clipes: [{ ...trilhas[0]!.clipes[1]!, _id: 'preso' }],
       });
-    }),
-  );
+      const daLogo = { caminho, _id: 'logo', inicio: 1, saida: 1 };
+      trilhas.push({
+        ...trilhas[1]!,
+        id: 'l',
+        clipes: [{ ...trilhas[1]!.clipes[1]!, ...daLogo }],
+      });
+    });
+  }, logo);
   const altas = () =>
     pagina.evaluate(() =>
       window.APP.projeto.trilhas.flatMap(({ clipes }) => clipes.map((c) => c.cor?.altas.r)),
@@ -163,7 +173,9 @@ test('a grade is pasted on every unlocked clip in one step, each with a copy of 
   await esperarTexto(pagina, '#aviso', 'menos nos de trilhas trancadas');
   assert.deepEqual(await passos(pagina), ['trancar', 'colar cor']);
   await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!.clipes[0]!.cor!.altas, { r: 1 }));
-  assert.deepEqual(await altas(), [undefined, 1, 0.3]);
+  assert.deepEqual(await altas(), [undefined, 1, 0.3, undefined]);
+  const colado = await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[1]!);
+  assert.deepEqual(colado, { ...colado, ...outras });
 
   await abrirAba(pagina, 'Cor');
   await apontarNaCurva(pagina, 0.5, 0.7);
@@ -175,11 +187,12 @@ test('a grade is pasted on every unlocked clip in one step, each with a copy of 
 
 test('presets are saved, applied and deleted, and a refused write changes nothing', async (t) => {
   await mudarConfig({
-    predefinicoesCor: [{ nome: 'noite', cor: {} }, 7, { nome: '<b>dia</b>', cor: { gama: 2 } }],
+    predefinicoesCor: [{ nome: 'noite', cor: {} }, 7, { nome: '<b>dia</b>', cor: { gama: 2, lut: LUT } }],
   });
-  const pagina = await abrirClipe(t, 'Cor', { cor: { tint: 0.5 } });
+  const pagina = await abrirClipe(t, 'Cor', { cor: { tint: 0.5 }, filtro: 'cinema', vinheta: 0.3 });
   const lista = pagina.getByRole('combobox', { name: 'Predefinições de cor' });
-  const noite = { nome: 'noite', cor: { ...COR_PADRAO, tint: 0.5 } };
+  const outras = { filtro: 'cinema', vinheta: 0.3, log: 'nenhum', logExposicao: 0 };
+  const noite = { nome: 'noite', cor: { ...COR_PADRAO, tint: 0.5 }, ...outras };
 
   await botao(pagina, 'Salvar predefinição…').click();
   await pagina.keyboard.insertText(' noite ');
@@ -191,8 +204,10 @@ test('presets are saved, applied and deleted, and a refused write changes nothin
     'noite',
   ]);
 
+  // One of an earlier version: it only holds the colour record, whose LUT takes the place of the ready look.
   await lista.selectOption('<b>dia</b>');
-  assert.deepEqual((await clipe(pagina)).cor, { ...COR_PADRAO, gama: 2 });
+  const { cor, filtro, vinheta } = await clipe(pagina);
+  assert.deepEqual([cor, filtro, vinheta], [{ ...COR_PADRAO, gama: 2, lut: LUT }, 'nenhum', 0.3]);
   await lista.selectOption('<b>dia</b>');
   assert.equal(await lista.inputValue(), '');
 
@@ -206,6 +221,9 @@ test('presets are saved, applied and deleted, and a refused write changes nothin
   }
   assert.deepEqual(lerConfig().predefinicoesCor, [7, noite]);
   assert.deepEqual(await passos(pagina), ['predefinição de cor']);
+  await lista.selectOption('noite');
+  const vestido = await clipe(pagina);
+  assert.deepEqual(vestido, { ...vestido, ...outras, cor: noite.cor });
 });
 
 test('while the stops change, one table is asked for at a time, and the newest next', async (t) => {

@@ -6,6 +6,7 @@ import {
   ligarGravadosJuntos,
   movimentoAparado,
   mudarVelocidade,
+  porFiltro,
   vinculadosA,
 } from '../../../comum/clipes.ts';
 import {
@@ -93,7 +94,7 @@ export const ajustarClipe = ferramenta({
     movimento: opcao('movimento de câmera', ENUMS.movimento),
     transicao: opcao('transição para o PRÓXIMO clipe', ENUMS.transicao, { palavra: 'transição' }),
     transicaoDuracao: num('segundos da transição'),
-    filtro: opcao('filtro de cor pronto', ENUMS.filtro),
+    filtro: opcao('filtro de cor pronto, que entra no lugar de uma LUT', ENUMS.filtro),
     fadeEntrada: num('segundos de fade no começo: da imagem ou, numa trilha de áudio, do som'),
     fadeSaida: num('o mesmo no fim'),
     suave: bool('interpola quadros na câmera lenta'),
@@ -109,10 +110,10 @@ export const ajustarClipe = ferramenta({
     if (clipe === undefined && (filtro === undefined || Object.keys(outros).length))
       throw new Error('faltou `clipe`: sem ele só filtro vale, para a trilha inteira. Nada foi alterado.');
   },
-  executar: ({ clipe: indice, ...args }) =>
+  executar: ({ clipe: indice, filtro, ...args }) =>
     editar(args.projeto, async (projeto) => {
       if (indice === undefined) {
-        for (const { clipe } of acharAlvos(projeto, args)) Object.assign(clipe, { filtro: args.filtro });
+        for (const { clipe } of acharAlvos(projeto, args)) if (filtro) porFiltro(clipe, filtro);
         return { aviso: undefined };
       }
       const { projeto: _projeto, trilha: _trilha, fechar = false, ...pedidos } = args;
@@ -123,10 +124,12 @@ export const ajustarClipe = ferramenta({
         ...(alvo.trilha.tipo === 'audio' && fadesDoSom(pedidos)),
       };
       exigirCorte({ ...alvo.clipe, ...campos });
+      if (filtro) porFiltro(alvo.clipe, filtro);
       const aviso = await alterar(projeto, alvo, { campos, fechar });
       return {
         aviso: avisos(
           aviso,
+          filtro !== undefined && avisoDaTomada(alvo),
           campos.volume !== undefined && avisoDoMudo(projeto, alvo),
           !!campos.fadeSaida && avisoDoFadeDepoisDoFim(projeto, alvo),
         ),
@@ -146,11 +149,11 @@ function fadesDoSom({ fadeEntrada, fadeSaida }: Partial<Pick<Clipe, 'fadeEntrada
 async function alterar(
   projeto: Projeto,
   alvo: ClipeNaTrilha,
-  { campos, fechar }: { campos: Campos & { filtro?: string }; fechar: boolean },
+  { campos, fechar }: { campos: Campos; fechar: boolean },
 ): Promise<string | undefined> {
   if (!fechar && TEMPORAIS.every((campo) => campos[campo] === undefined)) {
     Object.assign(alvo.clipe, campos);
-    return campos.filtro === undefined ? undefined : avisoDaTomada(alvo);
+    return undefined;
   }
   const { inicio, ...noLugar } = campos;
   const filme = fechar && inicio !== undefined ? filmeDe(projeto, alvo) : undefined;

@@ -1,11 +1,15 @@
-// The colour tab's section "Copiar e salvar cor": one clip's grade for all the others, and the presets.
+// The colour tab's section "Copiar e salvar cor": one clip's colours for all the others, and the presets.
 
-import { completarCor } from '../../../comum/cor.ts';
+import { colarCores, copiarCores } from '../../../comum/clipes.ts';
+import { papelNoFilme } from '../../../comum/cortes.ts';
+import { RE_IMAGEM } from '../../../comum/midia.ts';
+import type { Clipe, Projeto } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
 import { mudar } from '../../app/historico.ts';
 import { recusarTrancada } from '../../edicao/comandos.ts';
 import { chave, T } from '../../i18n.ts';
+import { temTransparencia } from '../../previa.ts';
 import { bloco } from '../bloco.ts';
 import type { ClipeAberto } from '../edicao.ts';
 import { botao, linhaBotoes } from '../linhas.ts';
@@ -23,7 +27,7 @@ export function secaoDeCopias(aberto: ClipeAberto): HTMLElement {
 }
 
 function copiarCor({ c }: ClipeAberto): void {
-  APP.corCopiada = completarCor(c.cor);
+  APP.corCopiada = copiarCores(c);
   aviso(T('cor copiada'));
 }
 
@@ -33,15 +37,30 @@ function colarEmTodos({ trilha }: ClipeAberto): void {
     aviso(T('copie uma cor primeiro'));
     return;
   }
-  const clipes = projeto.trilhas.flatMap(({ trancada, clipes }) => (trancada ? [] : clipes));
+  const filmados = clipesFilmados(projeto);
+  const clipes = filmados.flatMap(({ trancada, clipe }) => (trancada ? [] : clipe));
   if (!clipes.length && recusarTrancada(trilha)) return;
   mudar(chave('colar cor'), () => {
-    for (const c of clipes) c.cor = completarCor(corCopiada);
+    for (const c of clipes) colarCores(c, corCopiada);
   });
-  const pulouAlgum = projeto.trilhas.some(({ trancada, clipes }) => trancada && clipes.length > 0);
   aviso(
-    pulouAlgum
+    clipes.length < filmados.length
       ? T('cor aplicada em todos os clipes, menos nos de trilhas trancadas')
       : T('cor aplicada em todos os clipes'),
   );
+}
+
+/** All that has a picture, but for logos and photos over the film or behind it: they have colours of their own. */
+function clipesFilmados(projeto: Projeto): { clipe: Clipe; trancada: boolean }[] {
+  return projeto.trilhas
+    .filter(({ tipo }) => tipo === 'video')
+    .flatMap((trilha) =>
+      trilha.clipes
+        .filter(
+          (clipe) =>
+            papelNoFilme(projeto, { trilha, clipe }) === 'filme' ||
+            !(RE_IMAGEM.test(clipe.caminho) || temTransparencia(clipe.caminho)),
+        )
+        .map((clipe) => ({ clipe, trancada: trilha.trancada })),
+    );
 }

@@ -1,6 +1,7 @@
-// Named grades. They lie in the person's settings, so they outlive the project and are outside undo.
+// Named colours of a clip. They lie in the person's settings, so they outlive the project and are outside undo.
 
-import { completarCor } from '../../../comum/cor.ts';
+import { type Cores, colarCores, copiarCores } from '../../../comum/clipes.ts';
+import { normalizarClipe } from '../../../comum/projeto.ts';
 import { ehRegistro, type Registro } from '../../../comum/registro.ts';
 import { aviso } from '../../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../../app/dialogo.ts';
@@ -13,7 +14,8 @@ import { aoDarEnter } from '../../kit/formulario.ts';
 import { type ClipeAberto, emUmPasso } from '../edicao.ts';
 import { botao, linhaBotoes } from '../linhas.ts';
 
-type Predefinicao = { nome: string; cor: Registro };
+/** Those of earlier versions hold no other colours than the record. */
+type Predefinicao = { nome: string; cor: Registro; filtro?: unknown };
 
 const LETRAS_DO_NOME = 40;
 
@@ -42,9 +44,7 @@ function escolhaDePredefinicao({ trilha, c }: ClipeAberto): HTMLElement {
     const escolhida = predefinicoes[lista.selectedIndex - 1];
     lista.selectedIndex = 0;
     if (!escolhida) return;
-    const aplicou = emUmPasso(trilha, chave('predefinição de cor'), () => {
-      c.cor = completarCor(escolhida.cor);
-    });
+    const aplicou = emUmPasso(trilha, chave('predefinição de cor'), () => colarCores(c, coresDe(escolhida)));
     if (!aplicou) return;
     ultimaAplicada = escolhida.nome;
     aviso(escolhida.nome);
@@ -56,7 +56,7 @@ function dialogoSalvar({ c }: ClipeAberto): void {
   const salvar = async (): Promise<void> => {
     const nome = campo.value.trim();
     if (!nome) return aviso(T('dê um nome à predefinição'));
-    await gravar([...guardadasSem(nome), { nome, cor: completarCor(c.cor) }], campo, `${nome} ✓`);
+    await gravar([...guardadasSem(nome), { nome, ...copiarCores(c) }], campo, `${nome} ✓`);
   };
   const campo = el('input', {
     id: 'predef-nome',
@@ -108,6 +108,12 @@ function guardadas(): unknown[] {
 
 function guardadasSem(nome: string): unknown[] {
   return guardadas().filter((uma) => !ehPredefinicao(uma) || uma.nome !== nome);
+}
+
+/** Within their bounds: the settings may have been edited by hand. */
+function coresDe(predefinicao: Predefinicao): Cores {
+  const cores = copiarCores(normalizarClipe(predefinicao));
+  return predefinicao.filtro === undefined ? { cor: cores.cor } : cores;
 }
 
 function ehPredefinicao(valor: unknown): valor is Predefinicao {
