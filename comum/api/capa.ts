@@ -11,8 +11,14 @@ export type RotasDaCapa = {
   'POST /api/capa': { corpo: PedidoCapa; resposta: CapasCriadas };
   'POST /api/capa/quadros': { corpo: PedidoQuadrosDeCapa; resposta: RespostaNovaTarefa<EscolhaDeQuadros> };
   'POST /api/capa/titulos': { corpo: PedidoTitulosDeCapa; resposta: RespostaNovaTarefa<TitulosDeCapa> };
-  /** A JPEG of the frame at second `t`, at most `w` pixels wide (160 to 3840, 1920 without it). */
-  'GET /api/capa/quadro': { query: { f: string; t: number; w?: number }; resposta: Bytes };
+  /**
+   * A JPEG of the frame at second `t`, at most `w` pixels wide (160 to 3840, 1920 without it). With the `Aparencia` of a
+   * clip, as JSON, it is the frame that this clip shows in the film.
+   */
+  'GET /api/capa/quadro': {
+    query: { f: string; t: number; w?: number; aparencia?: string };
+    resposta: Bytes;
+  };
   /** Keeps a cover that the page drew among the deliveries. */
   'POST /api/capa/salvar': { corpo: PedidoSalvarCapa; resposta: CapaSalva };
 };

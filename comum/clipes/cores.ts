@@ -28,3 +28,12 @@ export function porFiltro(clipe: Clipe, filtro: string): void {
   clipe.filtro = filtro;
   if (filtro !== 'nenhum' && clipe.cor?.lut) clipe.cor.lut = '';
 }
+
+/** What decides how a single frame of a clip looks in the film, but for the piece of it that the film shows. */
+export type Aparencia = ReturnType<typeof aparenciaDe>;
+
+export function aparenciaDe(clipe: Clipe) {
+  const { girar, espelhar, esticarX, esticarY, limparIA, ...outros } = clipe;
+  const { cor, filtro, vinheta, log, logExposicao } = outros;
+  return { girar, espelhar, esticarX, esticarY, limparIA, cor, filtro, vinheta, log, logExposicao };
+}

@@ -2,8 +2,10 @@
 // engine draws by itself.
 
 import type { GanchoDeCapa } from '../../comum/api.ts';
+import { type Aparencia, aparenciaDe } from '../../comum/clipes.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { numero } from '../../comum/numeros.ts';
+import { normalizarClipe } from '../../comum/projeto.ts';
 import { escrito, registro } from '../../comum/registro.ts';
 import * as capa from '../lib/analise/capa.ts';
 import { quadroEm, quantosQuadros } from '../lib/analise/capa-ia.ts';
@@ -57,7 +59,8 @@ export const CAPA = {
     midia: true,
     async atender({ req, query }, resposta) {
       const video = await videoQueExiste(query.get('f'));
-      const { arquivo } = await quadroEm(video, query.get('t'), { largura: query.get('w') }).catch(semQuadro);
+      const opcoes = { largura: query.get('w'), aparencia: lerAparencia(query.get('aparencia')) };
+      const { arquivo } = await quadroEm(video, query.get('t'), opcoes).catch(semQuadro);
       resposta.setHeader('Cache-Control', 'max-age=60');
       if (!(await enviarArquivo(req, resposta, arquivo, { tipo: 'image/jpeg' })))
         throw new Error(`o quadro sumiu da pasta temporária: ${arquivo}`);
@@ -77,6 +80,15 @@ async function videoQueExiste(pedido: unknown): Promise<string> {
   const video = await caminhoDeMidia(pedido);
   if (!(await existe(video))) throw new Recusa(404, 'o vídeo não existe');
   return video;
+}
+
+function lerAparencia(pedido: string | undefined): Aparencia | undefined {
+  if (!pedido) return undefined;
+  try {
+    return aparenciaDe(normalizarClipe(JSON.parse(pedido)));
+  } catch {
+    throw new Recusa(400, 'aparencia precisa ser o JSON dos campos de um clipe');
+  }
 }
 
 function lerGancho(pedido: unknown): GanchoDeCapa | null {

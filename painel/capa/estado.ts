@@ -11,7 +11,7 @@ import {
 import { clipesDoArquivo } from '../../comum/clipes.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
 import { numero } from '../../comum/numeros.ts';
-import { type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
+import { type Clipe, type Projeto, porInicio, type Trecho } from '../../comum/projeto.ts';
 import { ids } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
@@ -48,8 +48,12 @@ export type EstadoDaCapa = {
   /** The picture, and how many have been loaded before it. */
   img: HTMLImageElement | null;
   imgId: number;
-  /** Of the picture: its second, its face and its measure. Only a frame that the engine chose has the last two. */
+  /**
+   * Of the picture: its second, the clip that shows it in the film, its face and its measure. Only a frame that the engine
+   * chose has the last two.
+   */
   t: number;
+  clipe: Clipe | undefined;
   rosto: Rosto | null;
   quadroMedida: MedidasDaCapa['quadro'];
   quadros: readonly QuadroDeCapa[];
@@ -113,7 +117,7 @@ export function novoEstado(videos: readonly string[]): EstadoDaCapa {
     estilo: lembrado('estilo', ESTILOS, 'contorno'),
     ...{ posicao: 'rodape', titulo: '', apoio: '', cor: '#FFFFFF', destaque: '#C6FF00', fonteId: '' },
     ...IMAGEM_INICIAL,
-    ...{ img: null, imgId: 0, t: 0, rosto: null, quadroMedida: null },
+    ...{ img: null, imgId: 0, t: 0, clipe: undefined, rosto: null, quadroMedida: null },
     ...{ quadros: [], titulos: [], gancho: null },
     ...{ quadroManual: false, tituloManual: false, posicaoManual: false, zonas: false },
     ...{ enquadreManual: false, _base: null, _baseChave: '' },

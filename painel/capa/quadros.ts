@@ -2,8 +2,10 @@
 // loading of either.
 
 import type { QuadroDeCapa } from '../../comum/api.ts';
+import { aparenciaDe } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { aviso } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
 import { endereco } from '../app/motor.ts';
 import { T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -11,6 +13,7 @@ import { mmss } from '../kit/formatar.ts';
 import { quandoSolta } from '../kit/repintar.ts';
 import { clipeEm } from '../previa.ts';
 import { cursor } from '../timeline.ts';
+import { clipeDoQuadro, rostoNoFilme } from './enquadre.ts';
 import { type EstadoDaCapa, posicionar } from './estado.ts';
 import type { Palco } from './palco.ts';
 
@@ -24,7 +27,7 @@ export type Quadros = {
 };
 
 /** A moment of a film. The engine measured those that it chose. */
-type Momento = Pick<EstadoDaCapa, 'video' | 't' | 'rosto' | 'quadroMedida'>;
+type Momento = Pick<EstadoDaCapa, 'video' | 't' | 'clipe' | 'rosto' | 'quadroMedida'>;
 
 const LARGURA_DA_IMAGEM = 1920;
 const LARGURA_NA_TIRA = 320;
@@ -77,7 +80,7 @@ export function criarQuadros(
 
   function botaoDo(momento: Momento, motivos: QuadroDeCapa['motivos'], primeiro: boolean): HTMLElement {
     const quando = mmss(momento.t);
-    const src = endereco('/api/capa/quadro', { f: momento.video, t: momento.t, w: LARGURA_NA_TIRA });
+    const src = fotoDe(momento, LARGURA_NA_TIRA);
     return el(
       'button',
       {
@@ -102,7 +105,9 @@ export function criarQuadros(
     async oferecer(video, quadros) {
       E.quadros = quadros;
       botoes = quadros.map(({ segundo, rosto, brilho, borrao, motivos }, i) => {
-        const momento = { video, t: segundo, rosto, quadroMedida: { brilho, borrao } };
+        const clipe = clipeDoQuadro(APP.projeto, video, segundo);
+        const quadroMedida = { brilho, borrao };
+        const momento = { video, t: segundo, clipe, rosto: rostoNoFilme(rosto, clipe), quadroMedida };
         return { momento, botao: botaoDo(momento, motivos, i === 0) };
       });
       marcar();
@@ -128,17 +133,24 @@ export function criarQuadros(
       const achado = clipeEm(cursor());
       if (!achado) return aviso(T('A agulha não está sobre um vídeo'));
       const t = arredondar(Math.max(0, achado.dentro), 2);
-      void escolher({ video: achado.c.caminho, t, rosto: null, quadroMedida: null }, true);
+      const { c: clipe } = achado;
+      void escolher({ video: clipe.caminho, t, clipe, rosto: null, quadroMedida: null }, true);
     },
   };
 }
 
 /** Null for a moment that can't be read. */
-function carregar({ video: f, t }: Momento): Promise<HTMLImageElement | null> {
+function carregar(momento: Momento): Promise<HTMLImageElement | null> {
   return new Promise((entregar) => {
     const img = new Image();
     img.onload = () => entregar(img);
     img.onerror = () => entregar(null);
-    img.src = endereco('/api/capa/quadro', { f, t, w: LARGURA_DA_IMAGEM });
+    img.src = fotoDe(momento, LARGURA_DA_IMAGEM);
   });
+}
+
+/** As the film shows it. */
+function fotoDe({ video: f, t, clipe }: Momento, w: number): string {
+  const aparencia = clipe && JSON.stringify(aparenciaDe(clipe));
+  return endereco('/api/capa/quadro', { f, t, w, ...(aparencia && { aparencia }) });
 }

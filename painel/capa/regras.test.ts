@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { FORMATOS, type FormatoDeCapa } from '../../comum/capa.ts';
-import { normalizarClipe, TRILHA_PADRAO } from '../../comum/projeto.ts';
+import { normalizarClipe } from '../../comum/projeto.ts';
 import { ids } from '../../comum/registro.ts';
 import { comporTexto, enquadrar, rostoNaCapa } from './compor.ts';
 import { conferir, type MedidasDaCapa } from './conferir.ts';
@@ -125,12 +125,12 @@ test('a cover begins with the piece of the picture that the film shows', () => {
     const chaves = [{ t: 0, ...chave }];
     const _quadroDasChaves = { proporcao: 9 / 16 };
     const clipe = normalizarClipe({ caminho: 'a.mp4', saida: 4, chaves, _quadroDasChaves, ...campos });
-    const projeto = { encaixe, trilhas: [{ ...TRILHA_PADRAO, clipes: [clipe] }] };
-    const { zoom, dx, dy } = enquadreDoFilme(projeto, { video: 'a.mp4', t: 1, img }, capa);
+    const { zoom, dx, dy } = enquadreDoFilme({ encaixe }, { clipe, t: 1, img }, capa);
     return [zoom, dx, dy].map((valor) => Math.round(valor * 100) / 100 + 0);
   };
   assert.deepEqual(ver('cortar', { x: -0.8 }, alta), [1, 0.74, 0]);
-  assert.deepEqual(ver('cortar', { x: -0.8 }, alta, { espelhar: true }), [1, -0.74, 0]);
+  // The picture is mirrored and turned before it comes here.
+  assert.deepEqual(ver('cortar', { x: -0.8 }, alta, { espelhar: true, girar: 90 }), [1, 0.74, 0]);
   assert.deepEqual(ver('cortar', { x: -0.3 }, quadrada), [1, 0.43, 0]);
   assert.deepEqual(ver('cortar', { x: -0.8 }, larga), [1, 0, 0]);
   assert.deepEqual(ver('desfoque', { escala: 3.161, x: 0.5 }, alta), [1, -0.46, 0]);

@@ -255,6 +255,27 @@ test('a talk without a sentence for a title is not called silent', async () => {
   await esperarTexto(pagina, '#capa-sugestoes', 'Não consegui sugerir títulos agora — escreva o seu.');
 });
 
+test('a frame is turned and graded as the film shows it', async () => {
+  await pagina.keyboard.press('Escape');
+  await pagina.evaluate(() => {
+    window.mudar('look', () => {
+      Object.assign(window.APP.projeto.trilhas[0]!.clipes[0]!, { girar: 90, filtro: 'pb' });
+    });
+    void window.dialogoCapa();
+  });
+  await comImagem();
+  const [deitada, cores] = await pagina.evaluate(() => {
+    const { img } = window.QCAPA.atual!;
+    const tinta = new OffscreenCanvas(8, 8).getContext('2d')!;
+    tinta.drawImage(img!, 0, 0, 8, 8);
+    const { data } = tinta.getImageData(0, 0, 8, 8);
+    const diferencas = [...data].map((nivel, i) => (i % 4 === 0 ? Math.abs(nivel - data[i + 2]!) : 0));
+    return [img!.naturalWidth > img!.naturalHeight, Math.max(...diferencas)];
+  });
+  assert.equal(deitada, false);
+  assert.ok(cores < 4, `red and blue are ${cores} levels apart`);
+});
+
 test('a refused save says why', async () => {
   await rm(capas(), { recursive: true });
   await mkdir(pastaRenders(), { recursive: true });

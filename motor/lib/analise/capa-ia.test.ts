@@ -2,6 +2,9 @@ import assert from 'node:assert/strict';
 import { readdirSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { test } from 'node:test';
+import { aparenciaDe } from '../../../comum/clipes.ts';
+import { normalizarClipe } from '../../../comum/projeto.ts';
+import { filmar } from '../../../testes/filme.ts';
 import { foto, midia, video } from '../../../testes/midia.ts';
 import { macCom, porRostos } from '../../../testes/nativos.ts';
 import { dizer } from '../../../testes/palavras.ts';
@@ -181,6 +184,34 @@ test('a phone film in HDR is developed as in its export', async () => {
   ].join(',');
   const { arquivo } = await quadroEm(await midia('hlg.mp4', ['-f', 'lavfi', '-i', quadros, ...marcas]), 0);
   assertCor(await pontosDe(arquivo), [157, 124, 106]);
+});
+
+test('the frame of a clip has the shape and the colours of its film', async () => {
+  const cartela = [
+    'color=0xc09060:s=320x180:r=25:d=0.2,format=gbrp',
+    'drawbox=0:0:160:90:0x3060c0:t=fill,drawbox=160:90:160:90:0x60a040:t=fill',
+    'scale=out_color_matrix=bt709,format=yuv420p',
+  ].join(',');
+  const caminho = await midia('cartela.mp4', ['-f', 'lavfi', '-i', cartela, '-colorspace', 'bt709']);
+  const lut = 'lut:Cinema/Azul e laranja.cube';
+  const casos: [campos: object, L: number, A: number][] = [
+    [{ girar: 90, espelhar: true, fadeEntrada: 0.2 }, 180, 320],
+    [{ esticarX: 0.5, vinheta: 0.5 }, 160, 180],
+    [{ filtro: 'pb', cor: { temperatura: 0.4, curvaB: '0/0.2 1/1' } }, 320, 180],
+    [{ log: 'slog3', logExposicao: -0.5, cor: { lut, lutForca: 0.5, exposicao: 0.4 } }, 320, 180],
+  ];
+  for (const [campos, L, A] of casos) {
+    const clipe = normalizarClipe({ caminho, saida: 0.2, ...campos });
+    const { arquivo } = await quadroEm(caminho, 0, { largura: 320, aparencia: aparenciaDe(clipe) });
+    const pontos = await pontosDe(arquivo);
+    assert.equal(pontos.length, L * A * 3);
+    const filme = await filmar(
+      { encaixe: 'cortar', trilhas: [{ tipo: 'video', clipes: [{ ...clipe, fadeEntrada: 0 }] }] },
+      { L, A },
+    );
+    for (const [x, y] of [0.25, 0.75].flatMap((x) => [0.25, 0.75].map((y) => [x, y] as const)))
+      assertCor(pontos.subarray((y * A * L + x * L) * 3), filme.pixel(0, x, y));
+  }
 });
 
 test('a photo gives its picture at any second of its clip', async () => {

@@ -3,9 +3,11 @@
 import { createHash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import type { Aparencia } from '../../../../comum/clipes.ts';
 import { RE_IMAGEM } from '../../../../comum/midia.ts';
 import { arredondar, limitar, numero } from '../../../../comum/numeros.ts';
 import { escrito } from '../../../../comum/registro.ts';
+import { retratar } from '../../clipe/retrato.ts';
 import { exec } from '../../programas/ff.ts';
 import * as leituraDeCor from '../../programas/leitura-de-cor.ts';
 import { pastaTemporaria } from '../../sistema/cache.ts';
@@ -16,11 +18,14 @@ export type QuadroTirado = { arquivo: string; segundo: number; duracao: number }
 
 const TETO = { timeout: 60_000, killSignal: 'SIGKILL' } as const;
 
-/** The picture is never wider than the video. It is made once for each version of the file. */
+/**
+ * The picture is never wider than the video. It is made once for each version of the file. With `aparencia` it is
+ * what that clip shows in the film.
+ */
 export async function quadroEm(
   video: string,
   pedido: unknown,
-  opcoes: { largura?: unknown } = {},
+  opcoes: { largura?: unknown; aparencia?: Aparencia | undefined } = {},
 ): Promise<QuadroTirado> {
   const ficha = await stat(video).catch(() => null);
   if (!ficha) throw new Error(`não achei o vídeo: ${video}`);
@@ -36,11 +41,17 @@ export async function quadroEm(
   if (!foto && segundo > Math.max(duracao, arredondar(duracao, 2)))
     throw new Error(`o segundo ${segundo} passa do fim do vídeo (${duracao.toFixed(1)} s)`);
 
-  const partes = [video, ficha.size, Math.round(ficha.mtimeMs), segundo.toFixed(2), largura];
+  const { aparencia } = opcoes;
+  const versao = [video, ficha.size, Math.round(ficha.mtimeMs), segundo.toFixed(2), largura];
+  const partes = aparencia ? [...versao, JSON.stringify(aparencia)] : versao;
   const chave = createHash('sha1').update(partes.join('|')).digest('hex').slice(0, 20);
   const arquivo = await feitoUmaVez(
     join(await pastaTemporaria('quobrin-capa-estudio'), `q-${chave}.jpg`),
-    (provisorio) => fotografar(video, segundo, largura, provisorio),
+    async (alvo) => {
+      if (aparencia) await retratar(resolve(video), segundo, { aparencia, largura, alvo });
+      else await fotografar(video, segundo, largura, alvo);
+      if (!(await estaFeito(alvo))) throw new Error(videoIlegivel(video));
+    },
   );
   return { arquivo, segundo, duracao: arredondar(duracao, 2) };
 }
@@ -52,5 +63,4 @@ async function fotografar(video: string, segundo: number, largura: number, alvo:
   const filtros = [...leitura, ...(await comoNoFilme(video)), escala].join(',');
   const saida = ['-frames:v', '1', '-vf', filtros, '-q:v', '3', '-update', '1', alvo];
   await exec(['-y', '-v', 'error', ...entrada, ...saida], TETO);
-  if (!(await estaFeito(alvo))) throw new Error(videoIlegivel(video));
 }
