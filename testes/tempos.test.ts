@@ -76,9 +76,16 @@ const corte = (entrada: number, saida: number, outros: object = {}): object => (
   ...outros,
 });
 
+const REFEITO = { _duracaoArquivo: 6 };
+
 const CASOS: [arquivo: keyof typeof ARQUIVOS, clipes: object[], quadros: string, apito?: number][] = [
   ['comum', [corte(2.2, 2.8)], '66-83', 0.3],
   ['comum', [corte(2.2, 2.8, { reverso: true })], '83-66', 0.2],
+  // The file had six seconds when these were cut.
+  ['comum', [corte(3.8, 4.4, REFEITO)], '114-118 119×13'],
+  ['comum', [corte(3.9, 4.2, { ...REFEITO, velocidade: 0.5 })], '117×2 118×2 119×14'],
+  ['comum', [corte(3.8, 4.4, { ...REFEITO, reverso: true })], '119×13 118-114'],
+  ['comum', [corte(3.6, 3.8), corte(3.9, 4.3, { ...REFEITO, inicio: 0.2 })], '108-113 117-118 119×10'],
   ['falhas.mp4', [corte(0.2, 2.8)], '6-83', 2.3],
   ['falhas.mp4', [corte(0.2, 2.8, { reverso: true })], '83-6', 0.2],
   ['curta.mp4', [corte(2.2, 2.8)], '29×18', 0.3],

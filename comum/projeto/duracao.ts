@@ -37,6 +37,17 @@ export function duracaoClipe(clipe: Partial<Corte>, duracaoArquivo?: number | nu
 }
 
 /**
+ * The seconds that a clip's file counts for, which has `medidos` now. Where it was longer when the clip was measured, its
+ * last picture stands for the rest.
+ */
+export function duracaoDoArquivo(
+  { _duracaoArquivo }: Pick<Corte, '_duracaoArquivo'>,
+  medidos: number,
+): number {
+  return Math.max(medidos, numero(_duracaoArquivo));
+}
+
+/**
  * Timeline seconds of a clip that is one still picture, 0 for one that moves. Neither speed nor
  * direction mean anything to a still. A photo is one even without a freeze.
  */

@@ -18,6 +18,7 @@ import { instanteNaMascara, porNaGrade } from './entradas/grade.ts';
 import { ampliarFonte, ampliavel } from './entradas/neural.ts';
 import { comoClipe, comoFoto, parar } from './entradas/parado.ts';
 import { exigirReversoCurto, inverter, invertida, isolar } from './entradas/reverso.ts';
+import { segundosQueFaltam } from './entradas/trecho.ts';
 import { medirVozes } from './entradas/voz.ts';
 
 export { disporEntradas } from './entradas/dispor.ts';
@@ -59,8 +60,8 @@ export async function prepararFontes(
   const ampliaveis = visiveis.filter((fonte) => ampliavel(fonte) && !fonte.info.furos);
   for (const fonte of projeto.neural ? ampliaveis : []) {
     const inicio = Date.now();
-    // The upscaler reads its piece by a plain seek.
-    if (fonte.busca) await isolar(fonte, ctx);
+    // The upscaler reads its piece by a plain seek, and to the file's end.
+    if (fonte.busca || segundosQueFaltam(fonte)) await isolar(fonte, ctx);
     const quadros = await ampliarFonte(fonte, projeto.neural ?? '', projeto, ctx);
     const segundos = Math.round((Date.now() - inicio) / 1000);
     aviso(`     ${fonte.numero + 1}/${fontes.length} · ${quadros} quadros em ${segundos}s`);

@@ -10,7 +10,15 @@ import { sondar, temFiltro } from '../programas/capacidades.ts';
 import { exec } from '../programas/ff.ts';
 import type { Lixo } from '../sistema/lixo.ts';
 import { caminhoParaFiltro, recursos } from '../sistema/plataforma.ts';
-import { type Clipe, fimDoClipe, normalizarClipe, novaTrilha, type Projeto, type Trilha } from './projeto.ts';
+import {
+  type Clipe,
+  duracaoDoArquivo,
+  fimDoClipe,
+  normalizarClipe,
+  novaTrilha,
+  type Projeto,
+  type Trilha,
+} from './projeto.ts';
 
 /** Seconds. */
 export const DURACAO = 1;
@@ -67,8 +75,8 @@ export async function anexar(
 
 async function fimMedido(clipe: Clipe, duracaoDe: PedidoDeAnexo['duracaoDe']): Promise<number> {
   // What can't be measured lasts as long as its record says.
-  const _duracaoArquivo = await duracaoDe(clipe.caminho).catch(() => clipe._duracaoArquivo ?? null);
-  return fimDoClipe({ ...clipe, _duracaoArquivo });
+  const medidos = await duracaoDe(clipe.caminho).catch(() => 0);
+  return fimDoClipe({ ...clipe, _duracaoArquivo: duracaoDoArquivo(clipe, medidos) });
 }
 
 /** Clips that touch share their opacity, so one that shines through would dim the card. */

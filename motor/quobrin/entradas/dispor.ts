@@ -14,6 +14,7 @@ import {
   janelaDe,
   mascaraArredondadaDesde,
   quadrosAdiante,
+  segundosQueFaltam,
   taxaDeLeitura,
   trechoEm,
 } from './trecho.ts';
@@ -45,12 +46,14 @@ export function disporEntradas(todas: readonly Fonte[], fps: number, clipes?: Re
     for (const fonte of juntas) {
       const { clipe, info, duracao, continua, voz } = fonte;
       const adiante = quadrosAdiante(fonte);
-      const comSobra = fonte.busca || adiante || janela.de < fonte.de;
+      const acaba = segundosQueFaltam(fonte) > 0;
+      const comSobra = fonte.busca || adiante || acaba || janela.de < fonte.de;
       const trecho = juntas.length > 1 || comSobra ? situar(fonte, janela, fps) : null;
       const lida = { entrada, trecho, inicioDoSom: inicioDoSom(janela, fonte) };
       prontas.set(clipe, {
         ...lida,
         adiante,
+        acaba,
         mascara: null,
         info,
         transparente: info.furos !== undefined,

@@ -17,6 +17,7 @@ import { aosPoucos } from '../../lib/sistema/aos-poucos.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import type { Busca, Fonte } from './fontes.ts';
 import { pedeGrade } from './grade.ts';
+import { PAUSA, segundosQueFaltam } from './trecho.ts';
 
 type Contexto = {
   aviso: (linha: string) => void;
@@ -33,8 +34,6 @@ const CURTO = chave(
   '"{arquivo}" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.',
 );
 
-/** Seconds without a frame from which a picture counts as standing still. */
-export const PAUSA = 0.09;
 /** Seconds that a clip may reach beyond its file's end unsaid: what tells the page its length isn't always exact. */
 const SOBRA = 0.5;
 /** Seconds between two pieces that are read through sooner than another ffprobe starts. */
@@ -60,12 +59,9 @@ async function examinar(caminho: string, fontes: readonly Fonte[], ctx: Contexto
     aviso(`  ⚠ ${preencher(frase, ressalva.valores)}`);
     ressalvar?.(ressalva);
   };
-  const maisLonga = fontes.toSorted((a, b) => sobraDe(b) - sobraDe(a))[0]!;
-  if (sobraDe(maisLonga) > SOBRA)
-    dizer(CURTO, {
-      total: decimais(maisLonga.info.duracao, 1),
-      fim: decimais(maisLonga.clipe.saida ?? 0, 1),
-    });
+  const maisLonga = fontes.toSorted((a, b) => segundosQueFaltam(b) - segundosQueFaltam(a))[0]!;
+  if (segundosQueFaltam(maisLonga) > SOBRA)
+    dizer(CURTO, { total: decimais(maisLonga.info.duracao, 1), fim: decimais(maisLonga.ate, 1) });
 
   await tornarLegivel(caminho, fontes, ctx);
   const { info, leitura } = fontes.find(({ info }) => info.relogio) ?? {};
@@ -105,10 +101,6 @@ async function tornarLegivel(
     fonte.info = { ...fonte.info, relogio: novo };
   }
 }
-
-/** Seconds of the clip that its file doesn't have. */
-const sobraDe = ({ clipe, info }: Fonte): number =>
-  tempoParado(clipe) || !info.duracao ? 0 : (clipe.saida ?? 0) - info.duracao;
 
 /** A freeze uses one instant of its file. */
 const fimDe = ({ clipe, de, ate }: Fonte): number => (tempoParado(clipe) ? de : ate);

@@ -6,7 +6,7 @@ import { continua, grupoDe, semDivisoes } from '../../../comum/clipes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { limitar, numero } from '../../../comum/numeros.ts';
 import { detectarPerfil, perfilEscolhido } from '../../../comum/perfil-de-camera.ts';
-import { duracaoClipe, semDuracao, tempoParado } from '../../../comum/projeto/duracao.ts';
+import { duracaoClipe, duracaoDoArquivo, semDuracao, tempoParado } from '../../../comum/projeto/duracao.ts';
 import { duracaoBruta } from '../../../comum/projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
 import { type Moldura, paraQuadro } from '../../../comum/quadro-das-chaves.ts';
@@ -123,12 +123,13 @@ function abrir(
   const { clipe } = lugar;
   const info = comDuracao(lugar, medida);
   Object.assign(clipe, paraQuadro(clipe, { ...moldura, imagem: info }));
-  const ate = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, info.duracao || Number.POSITIVE_INFINITY);
+  const duracao = duracaoDoArquivo(clipe, info.duracao);
+  const ate = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, duracao || Number.POSITIVE_INFINITY);
   return {
     ...lugar,
     de: clipe.entrada,
     ate: Number.isFinite(ate) ? Math.max(ate, clipe.entrada + 0.05) : clipe.entrada + 0.1,
-    duracao: duracaoClipe(clipe, info.duracao),
+    duracao: duracaoClipe(clipe, duracao),
     info,
     leitura: { tipo: 'arquivo', caminho: resolve(clipe.caminho) },
     busca: null,

@@ -12,8 +12,8 @@ import { sondar } from '../../lib/programas/sonda.ts';
 import type { Lixo } from '../../lib/sistema/lixo.ts';
 import { upscaleNeural } from '../upscale.ts';
 import { rodarAuxiliar } from './auxiliar.ts';
-import { PAUSA } from './examinar.ts';
 import type { Fonte } from './fontes.ts';
+import { PAUSA } from './trecho.ts';
 
 export type Estimativa = {
   /** Null when nothing is to be upscaled. */

@@ -29,6 +29,16 @@ export function janelaDe(fonte: Fonte): Janela {
   return { de: busca.desde, ate: Math.max(fim, busca.quadro + 2 * GRAO) + (grade ? MARGEM : 0) };
 }
 
+/** Seconds without a frame from which a picture counts as standing still. */
+export const PAUSA = 0.09;
+
+/** Seconds of the piece that its file no longer has; 0 for what nobody sees. */
+export function segundosQueFaltam({ clipe, ate, info, leitura }: Fonte): number {
+  const faltam = ate - info.duracao;
+  const inteiro = tempoParado(clipe) || !info.duracao || leitura.tipo !== 'arquivo';
+  return inteiro || faltam <= PAUSA ? 0 : faltam;
+}
+
 /**
  * Seconds of the file beyond the piece's end that a smooth slow motion needs: the filter that draws the frames between
  * the frames keeps the last ones back, and the picture would stand still for as long.

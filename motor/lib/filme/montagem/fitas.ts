@@ -104,7 +104,8 @@ export function lerCortes(fita: Fita, fps: number): string[] {
   if (!unico) return [];
   if (outro) return lerEmSerie(fita, fps);
   const esparso = fonte.trecho?.esparso;
-  return esparso ? lerEsparso({ ...unico, ...esparso }, esparso.taxa) : lerUm(unico, fonte.info.fps);
+  if (esparso) return lerEsparso({ ...unico, ...esparso }, esparso.taxa);
+  return [...(fonte.acaba ? [SEGURAR] : []), ...lerUm(unico, fonte.info.fps)];
 }
 
 /** From the frame that is on the screen at the cut: less than a whole one earlier, or two would be. */

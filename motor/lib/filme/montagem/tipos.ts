@@ -20,6 +20,8 @@ export type FonteDeClipe = {
   } | null;
   /** Seconds behind `trecho` that the picture reads, too, for a filter that looks ahead. */
   adiante?: number | undefined;
+  /** The file ends before `trecho` does, and its last picture stands. */
+  acaba?: boolean;
   /** The second of the input at which its sound begins, where ffmpeg may lose that time. */
   inicioDoSom?: number;
   /** Filters that read the piece of the picture, in place of `trecho`, and the same frames of its mask. */
