@@ -100,7 +100,12 @@ function vista(peca: Peca, t: number, { abaixo, imagem, quadro }: Fundo): Faixa[
     })
     .flatMap(({ niveis }, _, todas) =>
       todas.map(({ luz }) =>
-        niveis.map((nivel, i) => (nivel === null ? abaixo[i]! : { menor: nivel * luz, maior: nivel * luz })),
+        niveis.map((nivel, i) => {
+          const { menor, maior } = abaixo[i]!;
+          const resto = nivel === null ? 1 : 1 - luz;
+          const proprio = (nivel ?? 0) * luz;
+          return { menor: proprio + menor * resto, maior: proprio + maior * resto };
+        }),
       ),
     )
     .reduce(juntarTodas);

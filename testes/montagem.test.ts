@@ -237,6 +237,29 @@ test('tracks, texts, watermark and mix stand where the timeline has them', async
   assert.equal(ouvido(2000, 1), 0, 'a muted track');
 });
 
+test('a clip fades into what lies below it', async () => {
+  const [baixo, cima] = [await cor('red'), await cor('blue')];
+  const clipes = [{ caminho: baixo, fadeEntrada: 0.4 }];
+  const sobre = (campos: object, ...outros: object[]) => [
+    { clipes },
+    { clipes: [{ caminho: cima, ...campos }, ...outros] },
+  ];
+  const casos: [nome: string, trilhas: object[], cores: Record<number, string>][] = [
+    ['the lowest track', [{ clipes }], { 0: 'preto', 0.5: 'vermelho' }],
+    ['a whole track', sobre({ inicio: 0, fadeEntrada: 1 }), { 0.5: 'roxo', 1.5: 'azul' }],
+    [
+      'the end of a short clip',
+      sobre({ inicio: 0.5, saida: 1, fadeSaida: 0.5 }),
+      { 0.6: 'azul', 1.27: 'roxo' },
+    ],
+  ];
+  for (const [nome, trilhas, cores] of casos) {
+    const filme = await filmar({ encaixe: 'cortar', trilhas }, QUADRO);
+    const vistas = Object.keys(cores).map((t) => [t, corEm(filme, Number(t), 0.5, 0.5)]);
+    assert.deepEqual(Object.fromEntries(vistas), cores, nome);
+  }
+});
+
 test('a title stays while captions come and go below it, and none vanishes between two that touch', async () => {
   const legenda = (inicio: number) => ({
     ...{ inicio, fim: inicio + 0.5, posicao: 'baixo', animacao: 'adesivo', tamanho: 1.5 },

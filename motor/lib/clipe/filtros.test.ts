@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { COR_PADRAO } from '../../../comum/cor.ts';
 import { CLIPE_PADRAO, type Clipe } from '../../../comum/projeto.ts';
+import { midia } from '../../../testes/midia.ts';
 import { exec } from '../programas/ff.ts';
 import { comAlfa, semAlfa } from '../programas/pix.ts';
 import { type ContextoDeVideo, cadeiaVideo, enquadrar } from './filtros.ts';
@@ -76,21 +77,38 @@ test('a value that is no number is refused by its name, numeric text is taken', 
 
 test('a logo keeps the holes of its picture, and has nothing around it', async () => {
   const logo = "color=red:s=64x32:d=0.1,format=rgba,geq=r=255:g=0:b=0:a='255*gte(X,32)'[logo]";
-  const ctx = { L: 64, A: 64, rotuloFonte: 'logo', alfa: true, transparente: true, duracaoFinal: 0.1 };
+  const ctx = {
+    L: 64,
+    A: 64,
+    rotuloFonte: 'logo',
+    alfa: true,
+    transparente: true,
+    duracaoFinal: 0.1,
+    novaEntrada: () => 0,
+  };
+  const lut = await midia('hald.png', ['-f', 'lavfi', '-i', 'haldclutsrc=4', '-frames:v', '1']);
   const args = ['-frames:v', '1', '-f', 'rawvideo', '-pix_fmt', 'rgba', '-'];
   const casos: [clipe: object, encaixe: string, cheio: number][] = [
     [{}, 'desfoque', 255],
     [{ chaves: [{ t: 0, opacidade: 0.5 }] }, 'desfoque', 127],
     [{ cor: { ...COR_PADRAO, contraste: 1.2 } }, 'barras', 255],
     [{ movimento: 'panCima' }, 'barras', 255],
+    [{ vinheta: 0.5 }, 'desfoque', 255],
+    [{ cor: { ...COR_PADRAO, lut } }, 'desfoque', 255],
+    [{ cor: { ...COR_PADRAO, lut, lutForca: 0.5 }, chaves: [{ t: 0, opacidade: 0.5 }] }, 'barras', 127],
+    [{ filtro: 'vintage', limparIA: 1 }, 'desfoque', 255],
   ];
   for (const [clipe, encaixe, cheio] of casos) {
     const completo = `${logo};${await grafo(clipe, { ...ctx, encaixe })}`;
-    const rgba = await exec(['-v', 'error', '-filter_complex', completo, '-map', '[vt0g0_0]', ...args], {
-      encoding: 'buffer',
-    });
-    const alfa = (x: number, y: number) => rgba[(y * 64 + x) * 4 + 3];
-    const vistos = [alfa(50, 4), alfa(8, 32), alfa(50, 32)];
+    const rgba = await exec(
+      ['-v', 'error', '-i', lut, '-filter_complex', completo, '-map', '[vt0g0_0]', ...args],
+      {
+        encoding: 'buffer',
+      },
+    );
+    const alfa = (x: number, y: number) => rgba[(y * 64 + x) * 4 + 3]!;
+    const noFuro = Array.from({ length: 24 }, (_, x) => alfa(x, 32));
+    const vistos = [alfa(50, 4), Math.max(...noFuro), alfa(50, 32)];
     assert.deepEqual(vistos, [0, 0, cheio], `${encaixe} ${JSON.stringify(clipe)}`);
   }
 });

@@ -25,11 +25,14 @@ export function alfaDoClipe(
   fonte: FonteDeMascara | null,
 ): Alfa | null {
   const mascara = fonte && mascaraDoClipe(clipe, ctx, indice, fonte);
-  const opacidade = opacidadeDoClipe(clipe, ctx, indice);
-  if (!mascara || !opacidade) return mascara ?? opacidade;
-  const rotulo = `mm${indice}`;
-  const produto = linha([mascara.rotulo, opacidade.rotulo], ['blend=all_mode=multiply'], [rotulo]);
-  return { partes: [...mascara.partes, ...opacidade.partes, produto], rotulo };
+  return multiplicar(mascara, opacidadeDoClipe(clipe, ctx, indice), `mm${indice}`);
+}
+
+/** What two planes leave of the picture together. */
+export function multiplicar(a: Alfa | null, b: Alfa | null, rotulo: string): Alfa | null {
+  if (!a || !b) return a ?? b;
+  const produto = linha([a.rotulo, b.rotulo], ['blend=all_mode=multiply'], [rotulo]);
+  return { partes: [...a.partes, ...b.partes, produto], rotulo };
 }
 
 /** The mask, after the very geometry of the picture and nothing that touches colour. */
@@ -95,18 +98,26 @@ function opacidadeDoClipe(
 }
 
 /**
- * For a picture that is see-through in places, as a logo is: the clip's alpha plane takes over its holes.
- * Gives a copy of the picture to go on with, and the label of the plane.
+ * For a picture that is see-through in places, as a logo is: gives its holes, and leads an opaque copy through the filters
+ * `depois` to the label `saida`. Some filters of colour know no alpha plane, and others draw grain in it.
  */
-export function manterFuros(
-  partes: string[],
-  { imagem, mascara, indice }: { imagem: string; mascara: string; indice: string },
-): { imagem: string; mascara: string } {
-  partes.push(
+export function separarFuros({
+  furada,
+  indice,
+  saida,
+  depois,
+}: {
+  furada: string;
+  indice: string;
+  saida: string;
+  depois: readonly string[];
+}): Alfa {
+  const rotulo = `fg${indice}`;
+  const partes = [
     // Before the copies part, or the format of the opaque one would rule.
-    linha([imagem], ['format=yuva444p', 'split=2'], [`if${indice}`, `fu${indice}`]),
-    linha([`fu${indice}`], ['alphaextract', 'format=gray'], [`fg${indice}`]),
-    linha([`fg${indice}`, mascara], ['blend=all_mode=multiply'], [`mf${indice}`]),
-  );
-  return { imagem: `if${indice}`, mascara: `mf${indice}` };
+    linha([furada], ['format=yuva444p', 'split=2'], [`if${indice}`, `fu${indice}`]),
+    linha([`if${indice}`], ['format=yuv444p', ...depois], [saida]),
+    linha([`fu${indice}`], ['alphaextract', 'format=gray'], [rotulo]),
+  ];
+  return { partes, rotulo };
 }

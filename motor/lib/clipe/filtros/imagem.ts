@@ -11,7 +11,7 @@ import { bloco, ativa as corAtiva } from '../cor.ts';
 import { cadeia as limparIA } from '../limpar-ia.ts';
 import { filtroDoPerfil } from '../log.ts';
 import { chromaAtivo, filtroDespill, normalizarChroma } from '../recorte.ts';
-import { alfaDoClipe, type FonteDeMascara, manterFuros } from './alfa.ts';
+import { alfaDoClipe, type FonteDeMascara, multiplicar, separarFuros } from './alfa.ts';
 import { campo } from './campo.ts';
 import { barras, comFundo, SEM_BARRAS, VAZIO } from './enquadrar.ts';
 import { type ContextoDeQuadro, geometria } from './geometria.ts';
@@ -52,7 +52,6 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const chroma = chromaAtivo(clipe) ? normalizarChroma(clipe.chroma) : null;
   const cor = corAtiva(clipe.cor) ? clipe.cor : null;
   const movimento = camera(clipe, ctx, cor !== null || comFundo(ctx.encaixe) || ctx.transparente);
-  const retoques = [...acabamento(clipe, ctx), ...movimento.depois, 'setsar=1'];
   const doLook = look(clipe.filtro);
   const sobra = ctx.encaixe === 'barras' || comFundo(ctx.encaixe);
   const vazio = sobra && ctx.transparente;
@@ -60,7 +59,7 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const barrasPorUltimo = !vazio && ctx.encaixe === 'barras' && (cor !== null || doLook.length > 0);
   const encaixe = vazio ? VAZIO : barrasPorUltimo ? SEM_BARRAS : ctx.encaixe;
   const daMascara = vazio ? 'barras' : encaixe;
-  const alfa = alfaDoClipe(clipe, { ...ctx, encaixe: daMascara }, i, fonteDaMascara(ctx, chroma));
+  const recorte = alfaDoClipe(clipe, { ...ctx, encaixe: daMascara }, i, fonteDaMascara(ctx, chroma));
   const { matriz = 'bt709' } = ctx.info;
   const numeros = matriz ?? 'bt709';
   const semBrilho = await filtroDespill(chroma);
@@ -77,15 +76,26 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   const enquadrada = cor ? `enq${i}` : `pre_fim${i}`;
   const colorida = cor ? `cor${i}` : enquadrada;
   const pronta = barrasPorUltimo ? `bar${i}` : colorida;
+  const tingida = cor !== null || looks.length > 0 || campo(clipe, 'vinheta') > 0;
+  const furos =
+    ctx.transparente && (tingida || recorte)
+      ? separarFuros({ furada: `fur${i}`, indice: i, saida: enquadrada, depois: looks })
+      : null;
+  const alfa = multiplicar(recorte, furos, `mf${i}`);
   const partes = [
     ...(chroma ? [linha([arquivo], [...lida, 'split=2'], [`src${i}`, `csrc${i}`])] : []),
     ...geometria(clipe, ctx, {
       indice: i,
       fonte: chroma ? `src${i}` : arquivo,
-      saida: enquadrada,
+      saida: furos ? `fur${i}` : enquadrada,
       encaixe,
       // First of all: once a compression block is enlarged, no filter can tell it from detail.
-      antes: [...(chroma ? [] : lida), ...limparIA(clipe.limparIA), ...tirarBrilho],
+      antes: [
+        ...(chroma ? [] : lida),
+        // Its grain would be drawn in the holes, too.
+        ...limparIA(clipe.limparIA, { grao: !ctx.transparente }),
+        ...tirarBrilho,
+      ],
       taxa: movimento.antes,
       camera: movimento,
       depois: [
@@ -94,7 +104,7 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
           paraRgb: cor !== null || looks.length > 0,
           direta: !ctx.transparente,
         }),
-        ...looks,
+        ...(furos ? [] : looks),
       ],
     }),
     ...(cor
@@ -109,18 +119,23 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
   ];
 
   const rotulo = `v${i}`;
-  // `xfade` demands one time base of both its inputs, and the filters before it deliver different ones.
-  const fim = (formato: string): string[] => [`format=${formato}`, 'settb=AVTB'];
-  if (!alfa) {
-    const formato = ctx.alfa ? comAlfa(pix) : semAlfa(pix);
-    return { partes: [...partes, linha([pronta], [...retoques, ...fim(formato)], [rotulo])], rotulo };
-  }
-  const inteiras = { imagem: pronta, mascara: alfa.rotulo, indice: i };
-  const { imagem, mascara } = ctx.transparente ? manterFuros(partes, inteiras) : inteiras;
+  const vazada = ctx.alfa || alfa !== null;
+  const fades = [
+    ...fade(clipe, 'fadeEntrada', 'in', ctx, vazada),
+    ...fade(clipe, 'fadeSaida', 'out', ctx, vazada),
+  ];
+  const retoques = [...acabamento(clipe, ctx), ...(vazada ? [] : fades), ...movimento.depois, 'setsar=1'];
+  const fim = [
+    `format=${vazada ? comAlfa(pix) : semAlfa(pix)}`,
+    ...(vazada ? fades : []),
+    // `xfade` demands one time base of both its inputs, and the filters before it deliver different ones.
+    'settb=AVTB',
+  ];
+  if (!alfa) return { partes: [...partes, linha([pronta], [...retoques, ...fim], [rotulo])], rotulo };
   partes.push(
-    linha([imagem], [...retoques, `format=${semAlfa(pix)}`], [`op${i}`]),
+    linha([pronta], [...retoques, `format=${semAlfa(pix)}`], [`op${i}`]),
     ...alfa.partes,
-    linha([`op${i}`, mascara], ['alphamerge', ...fim(comAlfa(pix))], [rotulo]),
+    linha([`op${i}`, alfa.rotulo], ['alphamerge', ...fim], [rotulo]),
   );
   return { partes, rotulo };
 }
@@ -141,29 +156,29 @@ function look(id: string): string[] {
   return filtro ? [filtro] : [];
 }
 
-/** Vignette, sharpening and fades, over the graded picture. */
-function acabamento(clipe: Clipe, ctx: ContextoDeVideo): string[] {
-  const { nitidez = 0 } = ctx;
+/** Vignette and sharpening, over the graded picture. */
+function acabamento(clipe: Clipe, { nitidez = 0 }: ContextoDeVideo): string[] {
   const vinheta = campo(clipe, 'vinheta');
   return [
     ...(vinheta > 0 ? vinhetar(vinheta) : []),
     ...(nitidez > 0 ? [`unsharp=5:5:${curto(Math.min(nitidez, NITIDEZ_MAXIMA))}:5:5:0.0`] : []),
-    ...fade(clipe, 'fadeEntrada', 'in', ctx),
-    ...fade(clipe, 'fadeSaida', 'out', ctx),
   ];
 }
 
+/** From and to black or, with an alpha plane, what lies below. */
 function fade(
   clipe: Clipe,
   nome: CampoDeFade,
   sentido: 'in' | 'out',
   { duracaoFinal, fps }: ContextoDeVideo,
+  vazada: boolean,
 ): string[] {
   const trecho = campo(clipe, nome) >= FADE_MINIMO ? trechoDoFade(clipe, nome, duracaoFinal) : null;
   if (!trecho) return [];
   const { inicio, fim } = trecho;
   const desde = sentido === 'in' && inicio <= 0 ? '0' : decimais(Math.max(0, inicio), 3);
-  const filtro = `fade=t=${sentido}:st=${desde}:d=${curto(arredondar(fim - inicio, 6))}`;
+  const dura = curto(arredondar(fim - inicio, 6));
+  const filtro = `fade=t=${sentido}:st=${desde}:d=${dura}${vazada ? ':alpha=1' : ''}`;
   if (inicio >= 0) return [filtro];
   // The filter knows no time before the stream's own. Newer FFmpegs forget the frame rate on the way.
   const antes = tempo(-inicio);

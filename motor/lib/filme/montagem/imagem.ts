@@ -96,8 +96,12 @@ function taxaDeComposicao(trilhas: readonly Trilha[], { fps, fonteDe }: Contexto
 /** What there is to see, from the bottom up: nothing shows below an opaque picture of the film's length. */
 function empilhar(pistas: readonly Pista[], { fundoTransparente, total }: Quadro): Camada[] {
   const cheias = pistas.filter(({ correntes }) => correntes.length > 0);
-  const cobre = ({ transparente, correntes }: Pista): boolean =>
-    !transparente && correntes.length === 1 && correntes[0]?.inicio === 0 && correntes[0].fim >= total;
+  const cobre = ({ transparente, esmaecida, correntes }: Pista): boolean =>
+    !transparente &&
+    !esmaecida &&
+    correntes.length === 1 &&
+    correntes[0]?.inicio === 0 &&
+    correntes[0].fim >= total;
   return cheias.slice(Math.max(0, cheias.findLastIndex(cobre))).map((pista, i) => ({
     ...pista,
     alfa: i > 0 || pista.transparente || fundoTransparente,

@@ -24,6 +24,8 @@ export type Pista = {
   correntes: Corrente[];
   /** Anything but the gaps lets through what lies below. */
   transparente: boolean;
+  /** A clip comes out of what lies below or gives way to it. On the lowest track that is the film's black. */
+  esmaecida: boolean;
 };
 
 /** A track in its place of the pile. */
@@ -54,10 +56,15 @@ export function criarPista(
       },
     ];
   });
-  const transparente = correntes.some(
-    ({ opacidade, fitas }) => opacidade < 1 || fitas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
-  );
-  return { marca, correntes, transparente };
+  const vistas = correntes.flatMap(({ fitas }) => fitas);
+  return {
+    marca,
+    correntes,
+    transparente:
+      correntes.some(({ opacidade }) => opacidade < 1) ||
+      vistas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
+    esmaecida: vistas.some(({ clipe }) => clipe.fadeEntrada > 0 || clipe.fadeSaida > 0),
+  };
 }
 
 /** The chain, or some of its pieces, as a run with other inputs reads it. */
