@@ -314,14 +314,14 @@ test('pixels that are not square, and a name like a numbered sequence, give the 
   assert.deepEqual(desvios, []);
 });
 
-test("a clip shows at the smallest of its track's opacity, its chain's first clip's and its own", async () => {
+test("a clip shows at the smaller of its track's opacity and its own", async () => {
   const caminho = await lisa('white');
   // Pieces that follow each other in one file, which are otherwise drawn as one.
   const pedacos = (opacidades: number[]): object[] =>
     opacidades.map((opacidade, i) => ({ caminho, entrada: i * PASSO, saida: (i + 1) * PASSO, opacidade }));
   const casos = [
     { daTrilha: 1, proprias: [1, 0.5, 0, 1], vistos: [255, 128, 0, 255] },
-    { daTrilha: 1, proprias: [0.6, 1, 0.2], vistos: [153, 153, 51] },
+    { daTrilha: 1, proprias: [0.6, 1, 0.2], vistos: [153, 255, 51] },
     { daTrilha: 0.4, proprias: [1, 0.8, 0.2], vistos: [102, 102, 51] },
   ];
   for (const { daTrilha, proprias, vistos } of casos) {

@@ -237,13 +237,14 @@ test('tracks, texts, watermark and mix stand where the timeline has them', async
   assert.equal(ouvido(2000, 1), 0, 'a muted track');
 });
 
-test('a clip fades into what lies below it', async () => {
+test('a clip fades into what lies below it, and is as see-through as it says itself', async () => {
   const [baixo, cima] = [await cor('red'), await cor('blue')];
   const clipes = [{ caminho: baixo, fadeEntrada: 0.4 }];
   const sobre = (campos: object, ...outros: object[]) => [
     { clipes },
     { clipes: [{ caminho: cima, ...campos }, ...outros] },
   ];
+  const meio = { caminho: cima, saida: 1 };
   const casos: [nome: string, trilhas: object[], cores: Record<number, string>][] = [
     ['the lowest track', [{ clipes }], { 0: 'preto', 0.5: 'vermelho' }],
     ['a whole track', sobre({ inicio: 0, fadeEntrada: 1 }), { 0.5: 'roxo', 1.5: 'azul' }],
@@ -251,6 +252,23 @@ test('a clip fades into what lies below it', async () => {
       'the end of a short clip',
       sobre({ inicio: 0.5, saida: 1, fadeSaida: 0.5 }),
       { 0.6: 'azul', 1.27: 'roxo' },
+    ],
+    [
+      'a fainter clip before another',
+      sobre({ saida: 1, opacidade: 0.5 }, { ...meio, inicio: 1 }),
+      { 0.7: 'roxo', 1.5: 'azul' },
+    ],
+    [
+      'a hidden clip before another',
+      [
+        {
+          clipes: [
+            { ...meio, opacidade: 0 },
+            { ...meio, inicio: 1 },
+          ],
+        },
+      ],
+      { 0.5: 'preto', 1.5: 'azul' },
     ],
   ];
   for (const [nome, trilhas, cores] of casos) {

@@ -91,7 +91,7 @@ test('a card that was asked for is seen whole, whatever its neighbours look like
   const casos: [trilhas: Record<string, unknown>[], daCartela: number][] = [
     [[{ oculta: true }, {}], 1],
     [[{ opacidade: 0.5 }], 1],
-    [[{ clipes: [clipe(0, 1, { opacidade: 0.5 })] }], 1],
+    [[{ clipes: [clipe(0, 1, { opacidade: 0.5 })] }], 0],
     [[{ clipes: [] }, {}], 1],
   ];
   for (const [trilhas, daCartela] of casos) {

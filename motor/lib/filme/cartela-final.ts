@@ -79,9 +79,7 @@ async function fimMedido(clipe: Clipe, duracaoDe: PedidoDeAnexo['duracaoDe']): P
   return fimDoClipe({ ...clipe, _duracaoArquivo: duracaoDoArquivo(clipe, medidos) });
 }
 
-/** Clips that touch share their opacity, so one that shines through would dim the card. */
-const mostraInteiro = ({ oculta, opacidade, clipes }: Trilha): boolean =>
-  !oculta && opacidade === 1 && clipes.every((clipe) => clipe.opacidade === 1);
+const mostraInteiro = ({ oculta, opacidade }: Trilha): boolean => !oculta && opacidade === 1;
 
 function trilhaPropria(projeto: Projeto): Trilha {
   const trilha = novaTrilha(projeto);

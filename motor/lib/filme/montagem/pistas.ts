@@ -13,6 +13,7 @@ export type Corrente = {
   /** In frames of the film. */
   inicio: number;
   fim: number;
+  /** The track's. */
   opacidade: number;
   pedacos: Pedaco[];
   fitas: Fita[];
@@ -39,30 +40,26 @@ export function criarPista(
   marca: string,
   { fps, fonteDe }: { fps: number; fonteDe: (clipe: Clipe) => FonteDeClipe },
 ): Pista {
-  const duracoes = trilha.clipes.map((clipe) => fonteDe(clipe).duracao);
-  const correntes = planejar(trilha.clipes, duracoes, fps).flatMap((pedacos, g): Corrente[] => {
+  const { opacidade } = trilha;
+  const clipes = opacidade > 0 ? trilha.clipes : [];
+  const duracoes = clipes.map((clipe) => fonteDe(clipe).duracao);
+  const correntes = planejar(clipes, duracoes, fps).map((pedacos, g): Corrente => {
     const daCorrente = `${marca}g${g}`;
     const [primeiro, ultimo] = [pedacos[0]!, pedacos.at(-1)!];
-    const opacidade = Math.min(trilha.opacidade, primeiro.clipe.opacidade);
-    if (!(opacidade > 0)) return [];
-    return [
-      {
-        marca: daCorrente,
-        inicio: primeiro.inicio,
-        fim: ultimo.inicio + ultimo.quadros,
-        opacidade,
-        pedacos,
-        fitas: fitas(pedacos, { marca: daCorrente, fps, fonteDe }),
-      },
-    ];
+    return {
+      marca: daCorrente,
+      inicio: primeiro.inicio,
+      fim: ultimo.inicio + ultimo.quadros,
+      opacidade,
+      pedacos,
+      fitas: fitas(pedacos, { marca: daCorrente, fps, fonteDe }),
+    };
   });
   const vistas = correntes.flatMap(({ fitas }) => fitas);
   return {
     marca,
     correntes,
-    transparente:
-      correntes.some(({ opacidade }) => opacidade < 1) ||
-      vistas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
+    transparente: opacidade < 1 || vistas.some(({ clipe, fonte }) => vazado(clipe, fonte)),
     esmaecida: vistas.some(({ clipe }) => clipe.fadeEntrada > 0 || clipe.fadeSaida > 0),
   };
 }
