@@ -34,7 +34,10 @@ test('only what was moved becomes a filter', () => {
     [COR_PADRAO, null],
     [{ temperatura: 0.5 }, 'colortemperature=temperature=5200:mix=1:pl=0.7'],
     [{ tint: 0.4 }, 'colorbalance=gm=-0.100:gh=-0.060:rm=0.050:bm=0.050'],
-    [{ pretos: 0.7 }, 'colorlevels=rimin=0.5:gimin=0.5:bimin=0.5:rimax=1:gimax=1:bimax=1'],
+    [
+      { pretos: 0.7 },
+      'format=rgb24|rgba|rgb48le|rgba64le,colorlevels=rimin=0.5:gimin=0.5:bimin=0.5:rimax=1:gimax=1:bimax=1',
+    ],
     [{ sombras: { r: 0.2 } }, 'colorbalance=rs=0.200:gs=0.000:bs=0.000'],
     [{ gama: '1.2', contraste: null }, 'eq=contrast=1:gamma=1.2'],
     [
@@ -102,7 +105,7 @@ test('a LUT that can’t be used stops the render, also when all else is neutral
   }
 });
 
-test('each stage changes the colour as it says', async () => {
+test('each stage changes the colour as it says, also in 10 bits', async () => {
   const hald = await midia('hald.png', HALD);
   const lut = await trocaEmTexto('troca', 'LUT_3D_SIZE 2');
   const deOutroPrograma = await trocaEmTexto('outra', 'lut_3d_size 2\nLUT_3D_INPUT_RANGE 0.0 1.0');
@@ -130,25 +133,29 @@ test('each stage changes the colour as it says', async () => {
     [laranja, { lut: curvas }, [55, 155, 205]],
   ];
 
+  // The second is what a phone's film is after its conversion from HDR.
+  const feitos = ['yuv444p', 'gbrp10le'].flatMap((formato) =>
+    casos.map((caso) => [formato, ...caso] as const),
+  );
   const entradas: string[] = [];
   const novaEntrada = (args: string[]): number => entradas.push(...args) / 2 - 1;
   const blocos = await Promise.all(
-    casos.map(async ([fonte, campos], i) => [
-      `color=s=16x16:d=0.1:c=0x${Buffer.from(fonte).toString('hex')},format=yuv444p[f${i}]`,
+    feitos.map(async ([formato, fonte, campos], i) => [
+      `color=s=16x16:d=0.1:c=0x${Buffer.from(fonte).toString('hex')},format=${formato}[f${i}]`,
       ...(await bloco(cor(campos), { entrada: `f${i}`, saida: `p${i}`, id: i, novaEntrada })),
       `[p${i}]format=rgb24[r${i}]`,
     ]),
   );
-  const juntas = `${casos.map((_, i) => `[r${i}]`).join('')}vstack=${casos.length}`;
+  const juntas = `${feitos.map((_, i) => `[r${i}]`).join('')}vstack=${feitos.length}`;
   const grafo = [...blocos.flat(), juntas].join(';');
   const saida = ['-frames:v', '1', '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-'];
   const bytes = await exec(['-v', 'error', ...entradas, '-filter_complex', grafo, ...saida], {
     encoding: 'buffer',
   });
-  for (const [i, [, campos, esperada]] of casos.entries()) {
+  for (const [i, [formato, , campos, esperada]] of feitos.entries()) {
     const meio = (i * 16 + 8) * 16 * 3 + 8 * 3;
     const achada = [...bytes.subarray(meio, meio + 3)];
     const perto = achada.every((canal, c) => Math.abs(canal - esperada[c]!) <= 3);
-    assert.ok(perto, `${JSON.stringify(campos)}: ${achada} is not ${esperada}`);
+    assert.ok(perto, `${formato} ${JSON.stringify(campos)}: ${achada} is not ${esperada}`);
   }
 });

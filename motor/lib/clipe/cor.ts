@@ -157,11 +157,14 @@ function brilho(cor: Partial<Cor>): string | null {
   return controleMexido(cor, 'brilho') ? `eq=brightness=${decimais(valorDe(cor, 'brilho'), 3)}` : null;
 }
 
+/** A picture that has its colours in planes of 10 or 12 bits comes out of `colorlevels` black. */
+const EM_PIXELS = 'format=rgb24|rgba|rgb48le|rgba64le';
+
 function niveis(cor: Partial<Cor>): string | null {
   if (!controleMexido(cor, 'pretos') && !controleMexido(cor, 'brancos')) return null;
   const preto = curto(limitar(valorDe(cor, 'pretos'), 0, 0.5));
   const branco = curto(limitar(valorDe(cor, 'brancos'), 0.5, 1));
-  return `colorlevels=rimin=${preto}:gimin=${preto}:bimin=${preto}:rimax=${branco}:gimax=${branco}:bimax=${branco}`;
+  return `${EM_PIXELS},colorlevels=rimin=${preto}:gimin=${preto}:bimin=${preto}:rimax=${branco}:gimax=${branco}:bimax=${branco}`;
 }
 
 /** Without `pl`, which keeps the lightness: FFmpeg then greys each pixel whose weakest or strongest channel clips. */

@@ -95,6 +95,7 @@ function filtroDaVolta(volta: Volta): string {
   return ['null', 'transpose=cclock', 'hflip,vflip', 'transpose=clock'][volta.quartos] ?? 'null';
 }
 
+/** In RGB, where any pixel may be the first. */
 function cortar([largura, altura]: readonly [number, number], [x, y]: readonly [number, number]): string {
-  return `crop=${largura}:${altura}:${x}:${y}:exact=1`;
+  return `crop=${largura}:${altura}:${x}:${y}`;
 }

@@ -100,7 +100,9 @@ export function enquadrarParada(vista: VistaParada, { imagem, quadro, saida }: M
     const corte = Math.min(imagem[i] - de, 2 * Math.ceil((borda + visto - de) / 2));
     const aumento = saida[i] / visto;
     const ampliado = Math.max(saida[i], par(corte * aumento));
-    const resto = limitar(Math.round((borda - de) * aumento), 0, ampliado - saida[i]);
+    // Where colour is stored at half the size, `crop` begins at every other pixel. Its option `exact` would take any, but in a
+    // picture of more than 8 bits it begins in the middle of a colour's two bytes, and all colours are wrong.
+    const resto = limitar(2 * Math.round(((borda - de) * aumento) / 2), 0, ampliado - saida[i]);
     return { de, corte, ampliado, resto };
   });
   const [x, y] = lados as [(typeof lados)[number], (typeof lados)[number]];
@@ -109,7 +111,7 @@ export function enquadrarParada(vista: VistaParada, { imagem, quadro, saida }: M
   return [
     ...(muda('corte', imagem) ? [`crop=${x.corte}:${y.corte}:${x.de}:${y.de}`] : []),
     ...(muda('corte', [x.ampliado, y.ampliado]) ? [`scale=${x.ampliado}:${y.ampliado}:flags=lanczos`] : []),
-    ...(muda('ampliado', saida) ? [`crop=${saida.join(':')}:${x.resto}:${y.resto}:exact=1`] : []),
+    ...(muda('ampliado', saida) ? [`crop=${saida.join(':')}:${x.resto}:${y.resto}`] : []),
   ];
 }
 
