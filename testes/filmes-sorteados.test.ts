@@ -3,24 +3,28 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { aosPoucos } from '../motor/lib/sistema/aos-poucos.ts';
-import { criarAcaso, sementes } from './acaso.ts';
+import { type Acaso, criarAcaso, sementes } from './acaso.ts';
 import { filmar, tom } from './filme.ts';
 import { duracaoEsperada, type Faixa, type Imagem, imagemEm, tomEsperado } from './filme-esperado.ts';
 import { type Arquivos, type FilmeSorteado, SEGUNDOS, sortearFilme } from './filme-sorteado.ts';
+import { falhasDeTratado } from './filme-tratado.ts';
 import { midia } from './midia.ts';
 import { FORMULA, P3, perfil, porPerfil } from './perfil-de-cor.ts';
 
-const SEMPRE = 24;
+const SEMPRE = { comuns: 24, tratados: 3 };
 const JUNTOS = 3;
 const LADO = 36;
 /** Of full scale: all that a film plays at once stays below it. */
 const VOLUME = 0.1;
 
+/** 10 bits, and frames that lean on later ones. */
+const COMO_CELULARES = ['-pix_fmt', 'yuv420p10le', '-bf', '3', '-g', '90'];
+
 /** By hertz. A film's picture says which second, which frame of it and which file it is, in three strips of grey. */
 const FILMES = {
   500: { nivel: 60, taxa: 60, nome: 'gravado.mov', codecs: ['-preset', 'ultrafast', '-c:a', 'pcm_s16le'] },
-  // As phones have them: frames that lean on later ones, and sound in blocks that don't end with the picture's frames.
-  900: { nivel: 120, taxa: 30, nome: 'celular.mp4', codecs: ['-bf', '3', '-g', '90', '-c:a', 'aac'] },
+  // Its sound comes in blocks that don't end with the picture's frames.
+  900: { nivel: 120, taxa: 30, nome: 'celular.mp4', codecs: [...COMO_CELULARES, '-c:a', 'aac'] },
   1400: { nivel: 200, taxa: 25, nome: 'camera.mp4', codecs: ['-bf', '2', '-ar', '44100', '-c:a', 'aac'] },
 };
 const UMA = ['-frames:v', '1'];
@@ -97,14 +101,25 @@ const arquivos: Arquivos = {
 };
 tons.set(arquivos.musica, MUSICA).set(arquivos.narracao, NARRACAO);
 
-test('an ordinary film shows and plays at each moment what its project says, to its last frame', async () => {
-  const falhas = await aosPoucos(sementes(SEMPRE, process.env.QUOBRIN_FILMES), JUNTOS, async (semente) => {
-    const sorteado = sortearFilme(criarAcaso(semente), arquivos);
-    const achadas = await falhasDe(sorteado).catch((erro: unknown) => [String(erro).slice(0, 2000)]);
-    return achadas.length ? `seed ${semente}: ${achadas.slice(0, 6).join('; ')}\n${contar(sorteado)}` : [];
+test('an ordinary film shows and plays at each moment what its project says, to its last frame', () =>
+  semFalhas(SEMPRE.comuns, async (acaso) => {
+    const sorteado = sortearFilme(acaso, arquivos);
+    const falhas = await falhasDe(sorteado).catch(contarErro);
+    return falhas.length ? [...falhas.slice(0, 6), contar(sorteado)] : [];
+  }));
+
+test('looks, colours and framings do the same in 10 bits and in ProRes, and nothing to what is around', () =>
+  semFalhas(SEMPRE.tratados, (acaso) => falhasDeTratado(acaso).catch(contarErro)));
+
+async function semFalhas(sempre: number, procurar: (acaso: Acaso) => Promise<string[]>): Promise<void> {
+  const falhas = await aosPoucos(sementes(sempre, process.env.QUOBRIN_FILMES), JUNTOS, async (semente) => {
+    const achadas = await procurar(criarAcaso(semente));
+    return achadas.length ? [`seed ${semente}: ${achadas.join('\n')}`] : [];
   });
-  assert.deepEqual(falhas.flat().join('\n\n'), '');
-});
+  assert.equal(falhas.flat().join('\n\n'), '');
+}
+
+const contarErro = (erro: unknown): string[] => [String(erro).slice(0, 2000)];
 
 async function falhasDe(sorteado: FilmeSorteado): Promise<string[]> {
   const filme = await filmar(sorteado, { L: LADO, A: LADO, canais: 2 });
