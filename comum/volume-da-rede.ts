@@ -32,12 +32,3 @@ export function volumeDoExport(destino: string | null, normalizar: number | null
   const linha = Object.entries(VOLUME_DO_DESTINO).find(([id]) => id === destino);
   return linha?.[1] ?? normalizar;
 }
-
-/** A destination that plays at another level than the one asked for gives way to it. */
-export function definirVolume(
-  projeto: { destino: string | null; audio: { normalizar: number | null } },
-  lufs: number | null,
-): void {
-  projeto.audio.normalizar = lufs;
-  if (lufs !== null && volumeDoExport(projeto.destino, lufs) !== lufs) projeto.destino = null;
-}

@@ -110,8 +110,6 @@ type App = {
   corCopiada?: Cores;
   /** Where exports go while the page is open; without it, among the deliveries. */
   pastaSaida?: string;
-  /** The destination preset of the open project, while it names none. */
-  exportDestino?: string;
   /** Whether this machine can measure faces and make masks, and why it can't; absent until first asked. */
   rostoDisponivel?: boolean;
   recorteDisponivel?: boolean;

@@ -54,8 +54,6 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.salvoNoDisco = '';
   APP.desfazer = [];
   APP.refazer = [];
-  // The network was chosen for the film before, and its preset would replace the codec that this one asks for.
-  delete APP.exportDestino;
   delete APP.trilhaDasLegendas;
   selecionar(null);
   VISTAS.aoComecarProjeto();

@@ -11,7 +11,7 @@ import {
   type Trecho,
 } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { definirVolume } from '../../comum/volume-da-rede.ts';
+import { pedirSaida } from '../../comum/saida-do-filme.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -158,7 +158,7 @@ function editar(escolhas: Escolhas, clipes: Clipe[], cortes: Cortes): Clipe[] {
       projeto.trilhas.find(({ tipo }) => tipo === 'video') ?? adicionarTrilhaSilenciosa('video', 0);
     deVideo.clipes = [...clipes];
     Object.assign(projeto, { formato, resolucao, encaixe: receita.encaixe ?? 'desfoque' });
-    definirVolume(projeto, receita.normalizar ?? null);
+    pedirSaida(projeto, { normalizar: receita.normalizar ?? null });
     for (const [clipe, trechos] of cortes) {
       // Nothing else plays beside it yet.
       const corte = aplicarTrechosAoClipe(clipe, trechos, new Map());

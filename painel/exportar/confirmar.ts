@@ -1,6 +1,7 @@
 // The dialog that says what will be written before an export begins.
 
 import { duracaoDoFilme, fimDaImagem } from '../../comum/projeto.ts';
+import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
@@ -71,7 +72,8 @@ function avisoDaSobra(): HTMLElement {
 }
 
 function linhasDe(arquivo: string): HTMLElement {
-  const { formato, resolucao, fps, codec } = APP.projeto;
+  const { formato, resolucao, fps } = APP.projeto;
+  const { codec } = saidaDoFilme(APP.projeto);
   const destino = destinoAtual();
   const nomeDoDestino = catalogo().destinos.find(({ id }) => id === destino)?.nome;
   const linhas: [rotulo: string, valor: string | Node][] = [

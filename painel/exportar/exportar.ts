@@ -2,7 +2,7 @@
 
 import type { IdDeTarefa, PedidoRender, ResultadoDoRender } from '../../comum/api.ts';
 import { duracaoDoFilme } from '../../comum/projeto.ts';
-import { volumeDoExport } from '../../comum/volume-da-rede.ts';
+import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou } from '../app/motor.ts';
@@ -41,11 +41,10 @@ export async function comecarExportacao(
   }
   // Taken before any wait: the person goes on editing, and what was checked is what is sent.
   const projeto = projetoParaRender(saida);
-  const destino = destinoAtual();
   const pedido: PedidoRender = {
     projeto,
     ...(formatos && { formatos: [...formatos] }),
-    destino,
+    destino: destinoAtual(),
     duracaoAlvo: duracaoDoFilme(projeto) * (formatos?.length || 1),
     cartelaFinal: cartelaFinalAtual(),
     substituir,
@@ -63,7 +62,7 @@ export async function comecarExportacao(
   if (!id) return null;
   revelada = id;
   QREVELA.abrir(projeto.formato);
-  return { fim: acompanhar(id, volumeDoExport(destino, projeto.audio.normalizar)) };
+  return { fim: acompanhar(id, saidaDoFilme(projeto).normalizar) };
 }
 
 /** The task's id, or null after saying why there is none. */

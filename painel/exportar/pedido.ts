@@ -3,7 +3,6 @@
 import type { RespostaSaidaPrevista } from '../../comum/api.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { copiar, escrito } from '../../comum/registro.ts';
-import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou, salvarConfig, seResponder } from '../app/motor.ts';
 import { listar, reabrirPastas } from '../app/pastas.ts';
@@ -30,15 +29,8 @@ export function projetoParaRender(saida = saidaDoProjeto()): Projeto {
   return { ...copiar(APP.projeto), saida };
 }
 
-/**
- * The network that was chosen in Simple mode is the page's. After an undo it may play at another loudness than the
- * project asks for, and then the project decides.
- */
 export function destinoAtual(): string {
-  const { destino, audio } = APP.projeto;
-  const { exportDestino = 'maxima' } = APP;
-  const contradiz = audio.normalizar && volumeDoExport(exportDestino, audio.normalizar) !== audio.normalizar;
-  return destino || (contradiz ? 'maxima' : exportDestino);
+  return APP.projeto.destino || 'maxima';
 }
 
 export function cartelaFinalAtual(): boolean {

@@ -3,6 +3,7 @@
 import type { Opcao } from '../../comum/api.ts';
 import { escolherFormato, FPS_VALIDOS, RESOLUCOES } from '../../comum/formatos.ts';
 import { escrito } from '../../comum/registro.ts';
+import { pedirSaida, saidaDoFilme } from '../../comum/saida-do-filme.ts';
 import { VOLUME_DA_REDE, VOLUME_DE_PODCAST, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { acaoDe } from '../app/funcoes.ts';
@@ -34,7 +35,7 @@ import { escolhaDaPasta } from './pasta-de-saida.ts';
 type Escolha = {
   rotulo: string;
   opcoes: readonly OpcaoDaLista[];
-  /** The stored value. One that no option carries shows the first, and stays stored. */
+  /** One that no option carries shows the first, and stays stored. */
   valor: unknown;
   /** The label of the undo step. */
   passo: string;
@@ -100,17 +101,21 @@ function capa(): HTMLElement {
 function exportacao(): HTMLElement {
   const { projeto } = APP;
   const { destinos, formatos, encaixes, codecs, codecsAudio } = catalogo();
-  const comoEsta = (
-    rotulo: string,
-    nome: 'resolucao' | 'encaixe' | 'codec' | 'codecAudio',
-    opcoes: readonly Opcao[],
-  ) =>
+  const comoEsta = (rotulo: string, nome: 'resolucao' | 'encaixe', opcoes: readonly Opcao[]) =>
     escolha({
       rotulo,
       opcoes,
       valor: projeto[nome],
       passo: nome,
       gravar: (id) => Object.assign(projeto, { [nome]: id }),
+    });
+  const codec = (rotulo: string, nome: 'codec' | 'codecAudio', opcoes: readonly Opcao[]) =>
+    escolha({
+      rotulo,
+      opcoes,
+      valor: saidaDoFilme(projeto)[nome],
+      passo: nome,
+      gravar: (id) => pedirSaida(projeto, { [nome]: id }),
     });
   return bloco(
     chave('Exportar'),
@@ -134,8 +139,8 @@ function exportacao(): HTMLElement {
       RESOLUCOES.map((id) => ({ id, nome: id.toUpperCase() })),
     ),
     comoEsta(chave('Como preencher a tela'), chave('encaixe'), encaixes),
-    comoEsta(chave('Codec'), chave('codec'), codecs),
-    comoEsta(chave('Áudio'), chave('codecAudio'), codecsAudio),
+    codec(chave('Codec'), chave('codec'), codecs),
+    codec(chave('Áudio'), chave('codecAudio'), codecsAudio),
     escolha({
       rotulo: chave('Quadros‖por segundo'),
       opcoes: FPS_VALIDOS.map((fps) => ({ id: String(fps), nome: `${fps} fps` })),
@@ -170,9 +175,9 @@ function acabamento(): HTMLElement {
     escolha({
       rotulo: chave('Volume‖da rede'),
       opcoes: VOLUMES,
-      valor: projeto.audio.normalizar,
+      valor: saidaDoFilme(projeto).normalizar,
       passo: chave('normalizar'),
-      gravar: (id) => Object.assign(projeto.audio, { normalizar: id ? Number(id) : null }),
+      gravar: (id) => pedirSaida(projeto, { normalizar: id ? Number(id) : null }),
     }),
   );
 }

@@ -6,13 +6,9 @@ import { ehMusica, fimSemMusica, terminarMusica } from '../../comum/cortes.ts';
 import { clipesQueFalam } from '../../comum/falas.ts';
 import { trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
-import {
-  definirVolume,
-  VOLUME_DA_REDE,
-  VOLUME_DE_PODCAST,
-  VOLUME_DO_DESTINO,
-} from '../../comum/volume-da-rede.ts';
-import { APP, catalogo } from '../app/estado.ts';
+import { pedirSaida } from '../../comum/saida-do-filme.ts';
+import { VOLUME_DA_REDE, VOLUME_DE_PODCAST, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
+import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave } from '../i18n.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
@@ -20,7 +16,7 @@ import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import type { Sabido } from './perguntas.ts';
 import { VOLUME_DA_MUSICA, volumeSobAVoz, vozDoFilme } from './voz.ts';
 
-/** `norm` is in LUFS. The id is that of the export's destination too, where there is one. */
+/** `norm` is in LUFS. They set how loud the film leaves, and nothing else of the export. */
 export const REDES = [
   { id: 'instagram', nome: chave('Instagram e YouTube'), norm: VOLUME_DA_REDE },
   { id: 'tiktok', nome: 'TikTok', norm: VOLUME_DO_DESTINO.tiktok },
@@ -43,23 +39,20 @@ type Escolhas = {
 };
 
 /**
- * What isn't chosen stays as the film has it. A film without a loudness gets that of the first network. A pressed
- * network is what the export delivers: a destination of the project's own that plays at another level gives way.
+ * What isn't chosen stays as the film has it. A film without a loudness gets that of the first network. The loudness of a
+ * pressed network holds: a destination of the project's own that plays at another level gives way.
  */
 export function aplicarVolumeEMusica({ rede, musica, sabido, trazidas = [] }: Escolhas = {}): void {
   const { projeto } = APP;
   const norm = REDES.find(({ id }) => id === rede)?.norm ?? projeto.audio.normalizar ?? REDES[0].norm;
   mudar(chave('volume e música'), () => {
-    if (rede) definirVolume(projeto, norm);
+    if (rede) pedirSaida(projeto, { normalizar: norm });
     else projeto.audio.normalizar = norm;
     if (musica !== undefined) tirarMusica();
     if (musica) porMusica(musica);
     adotar(trazidas);
     if (sabido) abaixarSobAVoz(sabido);
   });
-  const daRede = REDES.find((uma) => uma.norm === norm)?.id;
-  // "maxima" exports at the project's own loudness.
-  APP.exportDestino = catalogo().destinos.find(({ id }) => id === daRede)?.id ?? 'maxima';
 }
 
 /** The music that the recipe has laid under the open film. */

@@ -90,7 +90,8 @@ test('a refusal and the end of an older export leave the newest one its bar and 
   const { pagina, tarefas, pedidos } = await comTarefas(t, respostas, /404.*tarefa/);
   const barraEm = (porcento: number) => pagina.locator(`#pe-barra[aria-valuenow="${porcento}"]`).waitFor();
   await pagina.evaluate(() => {
-    Object.assign(window.APP, { exportDestino: 'tiktok', config: {} });
+    window.APP.config = {};
+    window.APP.projeto.destino = 'tiktok';
     return window.exportar(['9:16', '1:1', '4:5']);
   });
   const { projeto: _, ...pedido } = pedidos[0]!;
@@ -111,8 +112,7 @@ test('a refusal and the end of an older export leave the newest one its bar and 
 
   tarefas.set('a', { estado: 'rodando', progresso: 40 }).set('b', { estado: 'rodando', progresso: 10 });
   const antiga = pagina.evaluate(() => {
-    // Not the loudness of the network that another film was meant for.
-    window.APP.projeto.audio.normalizar = -16;
+    window.APP.projeto.destino = null;
     return window.exportar();
   });
   await barraEm(40);

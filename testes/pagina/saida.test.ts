@@ -63,15 +63,22 @@ test('each control of the output tab stores its setting as one undo step', async
   );
   const antes = await projetoDe(pagina);
   const { audio, marca } = antes;
-  assert.equal(await escolha(pagina, 'Volume').inputValue(), '');
+  // What the network makes of the film, not what the project would ask for without it.
+  assert.equal(await escolha(pagina, 'Volume').inputValue(), '-13');
+  const semRede = { destino: null, codec: 'h264', codecAudio: 'aac320' };
   const escolher = (rotulo: string, valor: string) => () => escolha(pagina, rotulo).selectOption(valor);
   const casos: [acao: () => Promise<unknown>, passo: string, esperado: Partial<Projeto>][] = [
     [escolher('Destino', 'maxima'), 'destino', { destino: null }],
     [escolher('Formato', '1:1'), 'formato', { formato: '1:1', rede: null, _formatoEscolhido: true }],
     [escolher('Resolução', '2k'), 'resolucao', { resolucao: '2k' }],
     [escolher('Quadros', '25'), 'fps', { fps: 25 }],
-    [escolher('Volume', '-16'), 'normalizar', { audio: { ...audio, normalizar: -16 } }],
-    [escolher('Volume', ''), 'normalizar', { audio: { ...audio, normalizar: null } }],
+    [
+      escolher('Codec', 'prores_422'),
+      'codec',
+      { ...semRede, codec: 'prores_422', audio: { ...audio, normalizar: -13 } },
+    ],
+    [escolher('Volume', '-16'), 'normalizar', { ...semRede, audio: { ...audio, normalizar: -16 } }],
+    [escolher('Volume', ''), 'normalizar', { ...semRede, audio: { ...audio, normalizar: null } }],
     [escolher('Voz manda', 'v1'), 'ducking', { audio: { ...audio, ducking: true, duckingTrilha: 'v1' } }],
     [escolher('Posição', 'centro'), 'marca', { marca: { ...marca, posicao: 'centro' } }],
     [() => digitar(pagina, 'FECHA', '1.5'), 'legenda', { fechaEmPreto: 1.5 }],

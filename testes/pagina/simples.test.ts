@@ -166,26 +166,19 @@ test('the music is laid once under the film, and a pressed network wins over the
     window.SIMPLES.aplicarVolumeEMusica();
   });
   const saida = () =>
-    pagina.evaluate(() => [
-      window.APP.projeto.destino,
-      window.APP.projeto.audio.normalizar,
-      window.APP.exportDestino,
-    ]);
+    pagina.evaluate(() => [window.APP.projeto.destino, window.APP.projeto.audio.normalizar]);
   assert.deepEqual(await sons(), [
     [true, 0.5, 3.5, 0.6],
     [false, 1, 10, 1],
   ]);
-  assert.deepEqual(await saida(), ['youtube', -14, 'instagram']);
+  assert.deepEqual(await saida(), ['youtube', -14]);
 
   await pagina.evaluate(() => window.SIMPLES.aplicarVolumeEMusica({ rede: 'maxima', musica: null }));
-  assert.deepEqual([await saida(), await sons()], [[null, -16, 'maxima'], [[false, 1, 10, 1]]]);
+  assert.deepEqual([await saida(), await sons()], [[null, -16], [[false, 1, 10, 1]]]);
   await pagina.evaluate(() => window.desfazer());
-  assert.deepEqual(await saida(), ['youtube', -14, 'maxima']);
+  assert.deepEqual(await saida(), ['youtube', -14]);
 
   const filme = { clipes: [{ caminho: fala, saida: 4 }] };
-  await porProjeto(pagina, { codec: 'prores', trilhas: [filme] });
-  assert.deepEqual(await saida(), [null, null, undefined]);
-
   // A sentence that runs on behind the last picture doesn't make the music longer.
   const frase = { caminho: fala, inicio: 2, saida: 3 };
   await porProjeto(pagina, { trilhas: [filme, { tipo: 'audio', clipes: [frase] }] });
@@ -345,10 +338,7 @@ test('a reopened film keeps its music and its loudness, and none of the film bef
 
   await porProjeto(pagina, { audio: { normalizar: -16 }, trilhas: [filme, comMusica] });
   await pagina.evaluate(() => window.SIMPLES.aplicarVolumeEMusica());
-  assert.deepEqual(
-    [await som(), await pagina.evaluate(() => window.APP.exportDestino)],
-    [[-16, 0.6], 'maxima'],
-  );
+  assert.deepEqual(await som(), [-16, 0.6]);
   await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('volume'));
   await pagina.click('#im-folha [data-id=tiktok]');
   assert.deepEqual(await som(), [-13, 0.6]);

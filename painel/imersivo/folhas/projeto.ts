@@ -2,7 +2,7 @@
 
 import { mensagemDe } from '../../../comum/erros.ts';
 import { escolherFormato } from '../../../comum/formatos.ts';
-import { volumeDoExport } from '../../../comum/volume-da-rede.ts';
+import { saidaDoFilme } from '../../../comum/saida-do-filme.ts';
 import { aviso } from '../../app/aviso.ts';
 import { APP } from '../../app/estado.ts';
 import { mudar } from '../../app/historico.ts';
@@ -35,10 +35,9 @@ export function folhaFormato({ repintarFolha }: Comandos): HTMLElement[] {
 
 export function folhaVolume({ repintarFolha }: Comandos): HTMLElement[] {
   const redes = SIMPLES.REDES.map(({ id, nome, norm }) => ({ id, nome, dica: `−${-norm} LUFS` }));
-  const { destino, audio } = APP.projeto;
   // A project that was begun for a network leaves at that network's loudness, whatever "Fazer tudo" has set.
-  const volume = volumeDoExport(destino, audio.normalizar);
-  const atual = SIMPLES.REDES.find(({ norm }) => norm === volume)?.id ?? null;
+  const { normalizar } = saidaDoFilme(APP.projeto);
+  const atual = SIMPLES.REDES.find(({ norm }) => norm === normalizar)?.id ?? null;
   const escolher = (id: string): void => {
     const rede = SIMPLES.REDES.find((uma) => uma.id === id);
     SIMPLES.aplicarVolumeEMusica(rede && { rede: rede.id });

@@ -2,6 +2,7 @@
 // that survives that, above the platform's own bitrate but below what triggers harsh recompression.
 
 import { chave } from '../../../../comum/a-traduzir.ts';
+import { CODECS_DE_REDE } from '../../../../comum/saida-do-filme.ts';
 import { VOLUME_DO_DESTINO as VOLUMES } from '../../../../comum/volume-da-rede.ts';
 import type { IdDeAudio } from './audio.ts';
 import type { IdDeSaida } from './video.ts';
@@ -17,7 +18,10 @@ export type Destino = {
   audio: IdDeAudio | null;
 };
 
-const REDE = { codec: 'h264', audio: 'aac320' } satisfies Partial<Destino>;
+const REDE = {
+  codec: CODECS_DE_REDE.codec,
+  audio: CODECS_DE_REDE.codecAudio,
+} satisfies Partial<Destino>;
 
 const LUGARES = {
   maxima: {
