@@ -88,6 +88,12 @@ const DO_PROJETO: Leitores<Projeto> = {
     const cheias = listas.filter(([, lista]) => lista?.length);
     return cheias.length ? Object.fromEntries(cheias) : undefined;
   },
+  _rapido: (valor) => {
+    const { caminhos, receita, gancho, legenda, corte } = registro(valor);
+    if (!Array.isArray(caminhos)) return undefined;
+    const [r, g, l, c] = [receita, gancho, legenda, corte].map(escrito);
+    return { caminhos: caminhos.map(escrito), receita: r, gancho: g, legenda: l, corte: c };
+  },
   trilhas: (valor) => (Array.isArray(valor) ? registros(valor).map(acertarTrilha) : valor),
   audio: (valor) => acertar(registro(valor), PROJETO_PADRAO.audio, DO_AUDIO),
   marca: (valor) => acertar(registro(valor), PROJETO_PADRAO.marca, DA_MARCA),

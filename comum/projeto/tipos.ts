@@ -51,7 +51,18 @@ export type Projeto = {
   _edicaoDeAgente?: string;
   /** What somebody has written over the words that are heard in each file. Captions are made of both. */
   _escritas?: { [arquivo: string]: Escrita[] };
+  /** Of a film that was made on the quick screen: what that screen's fields asked for. */
+  _rapido?: PedidoRapido;
 } & Estranhas;
+
+/** The files in the order of choosing, and the ids and texts of the other fields. */
+export type PedidoRapido = {
+  caminhos: string[];
+  receita: string;
+  gancho: string;
+  legenda: string;
+  corte: string;
+};
 
 type AudioDoProjeto = {
   ducking: boolean;

@@ -55,6 +55,9 @@ export type Copiado = { trilha: string; deslocamento: number } & (
   | { tipo: 'texto'; cartela: Cartela }
 );
 
+/** What a film says to the quick screen's fields of the same names. An empty one is left to the person. */
+export type DitoPeloFilme = Pick<Projeto, 'nome' | 'formato' | 'resolucao'>;
+
 type App = {
   /** Changed inside `mudar`, a burst or a gesture; replaced only by `trocarProjeto`. */
   projeto: Projeto;
@@ -76,8 +79,8 @@ type App = {
   /** The quick screen's files, in the order of choosing. */
   escolhidos: string[];
   receita: string;
-  /** Once a recipe has filled the quick screen's fields, only the person changes them. */
-  receitaSeguida?: boolean;
+  /** Since the quick screen's fields are about the open film: what that film said of itself when they were last painted. */
+  vistoNoRapido?: DitoPeloFilme;
   /** From the quick screen's click until its export has started. */
   preparandoRapido?: boolean;
   modo: Modo;
@@ -97,7 +100,7 @@ type App = {
   escolhidaNaLista?: boolean;
   /** The id of the text track whose card was chosen last, or whose list was opened. */
   trilhaDasLegendas?: string;
-  /** The ids of the caption model and the caption font chosen last, which new cards get. */
+  /** The ids of the caption model and the caption font chosen last for this film, which its new cards get. */
   estiloLegenda?: string;
   fonteLegenda?: string;
   /** Oldest first. */
@@ -118,6 +121,9 @@ type App = {
   renderEmAndamento: string | null;
 };
 
+/** The recipe that the quick screen marks before anybody clicks. */
+export const RECEITA_INICIAL = 'viral';
+
 export const APP: App = {
   projeto: copiar(PROJETO_PADRAO),
   abertura: 0,
@@ -128,7 +134,7 @@ export const APP: App = {
   dir: '',
   itens: [],
   escolhidos: [],
-  receita: 'viral',
+  receita: RECEITA_INICIAL,
   modo: 'estudio',
   abaEsq: 'midia',
   abaDir: 'clipe',

@@ -54,7 +54,12 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.salvoNoDisco = '';
   APP.desfazer = [];
   APP.refazer = [];
+  // What the page keeps beside a film goes with it: the next one is perhaps for somebody else.
   delete APP.trilhaDasLegendas;
+  delete APP.estiloLegenda;
+  delete APP.fonteLegenda;
+  // The quick screen begins the film that it makes. Its fields ask for that one, and the person may go on choosing.
+  if (!APP.preparandoRapido) delete APP.vistoNoRapido;
   selecionar(null);
   VISTAS.aoComecarProjeto();
 }

@@ -17,15 +17,15 @@ import { proporcaoDe } from '../previa.ts';
 
 const ORDEM_FORMATOS: readonly string[] = ['9:16', '1:1', '4:5', '16:9', '21:9', '2.39:1', '2:3'];
 
-let pintado = { formato: '', assinatura: '' };
+let pintado = '';
 
 /** Cheap while nothing has changed, so that every redraw may call it. */
 export function pintarFormatos(): void {
   const { formato, rede } = APP.projeto;
   const assinatura = `${formato} ${rede} ${idiomaAtual()}`;
-  if (assinatura === pintado.assinatura) return;
-  if (formato !== pintado.formato && !APP.receitaSeguida) elemento('r-formato').value = formato;
-  pintado = { formato, assinatura };
+  if (assinatura === pintado) return;
+  pintado = assinatura;
+  if (!APP.vistoNoRapido) elemento('r-formato').value = formato;
 
   const vaga = elemento('topo-formatos');
   if (vaga.querySelector('.menu:not([hidden])')) fecharMenu();

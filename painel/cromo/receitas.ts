@@ -1,10 +1,8 @@
 // The quick screen's finish: recipes, each a whole set of editing decisions, and the selects of the output.
 
-import { escolherFormato, RESOLUCOES } from '../../comum/formatos.ts';
+import { RESOLUCOES } from '../../comum/formatos.ts';
 import { VOLUME_DA_REDE, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
 import { APP, catalogo } from '../app/estado.ts';
-import { depoisDeEditar } from '../app/passos.ts';
-import { redesenhar } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
@@ -103,12 +101,24 @@ const RECEITAS: readonly Receita[] = [
 ];
 
 export function receitaMarcada(): Receita {
-  return RECEITAS.find(({ id }) => id === APP.receita) ?? RECEITAS[0]!;
+  return receitaDe(APP.receita);
 }
 
-/** One recipe is marked before anybody clicks: from the first look at the screen on, the fields say what it makes. */
-export function seguirReceitaMarcada(): void {
-  if (!APP.receitaSeguida) preencherCampos(receitaMarcada());
+export function receitaDe(id: string): Receita {
+  return RECEITAS.find((receita) => receita.id === id) ?? RECEITAS[0]!;
+}
+
+export function marcarReceita(id: string): void {
+  APP.receita = id;
+  montarReceitas();
+}
+
+/** What the recipe doesn't say stays as it is. */
+export function preencherComReceita(): void {
+  const { formato, legenda, corte } = receitaMarcada();
+  if (formato) elemento('r-formato').value = formato;
+  if (legenda) elemento('r-legenda').value = legenda;
+  if (corte) elemento('r-corte').value = corte;
 }
 
 export function montarReceitas(): void {
@@ -146,24 +156,10 @@ function botaoDe(receita: Receita): HTMLButtonElement {
   );
 }
 
+/** Changes nothing in the open film: what a recipe says is for the film that this screen makes. */
 function escolher(receita: Receita): void {
-  const { id, formato } = receita;
-  APP.receita = id;
-  preencherCampos(receita);
-  // Trying recipes is not yet editing: it makes no undo step, and must not reach a saved project's file.
-  if (formato && !APP.arquivoProjeto) {
-    escolherFormato(APP.projeto, formato);
-    redesenhar();
-    depoisDeEditar();
-  }
-  montarReceitas();
-}
-
-function preencherCampos({ formato, legenda, corte }: Receita): void {
-  APP.receitaSeguida = true;
-  if (formato) elemento('r-formato').value = formato;
-  if (legenda) elemento('r-legenda').value = legenda;
-  if (corte) elemento('r-corte').value = corte;
+  marcarReceita(receita.id);
+  preencherComReceita();
 }
 
 /** "Vertical · Reels, TikTok" is for "Reels, TikTok". */

@@ -11,7 +11,6 @@ import { ajustar, cursor } from '../timeline.ts';
 import { marcarAbas } from './abas.ts';
 import { reencaixarAlturaTL } from './divisores.ts';
 import { atualizarDiretorFlutuante } from './gaveta.ts';
-import { seguirReceitaMarcada } from './receitas.ts';
 
 /** Runs in full also when the screen stays the same. */
 export function trocarModo(modo: Modo): void {
@@ -23,7 +22,6 @@ export function trocarModo(modo: Modo): void {
   elemento('tela-texto').hidden = modo !== 'texto';
   elemento('tela-estudio').hidden = !naMesa();
   elemento('tl').hidden = !naMesa();
-  if (modo === 'rapido') seguirReceitaMarcada();
   VISTAS.aoTrocarModo();
 
   if (naMesa()) {

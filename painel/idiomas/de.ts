@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "mindestens einen Clip auswählen",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "„{nome}“ hat kein Bild — nur Videos und Fotos auswählen",
   "outro projeto foi aberto — nada foi exportado": "ein anderes Projekt wurde geöffnet — nichts wurde exportiert",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "Dieses Video wurde nachträglich bearbeitet. Ein neues beginnt mit den Dateien, ohne die Korrekturen; das bearbeitete bleibt gespeichert.",
+  "Exportar o corrigido": "Bearbeitetes exportieren",
+  "Fazer um novo": "Neues erstellen",
 
   // The Quick screen's recipes
   "receita": "Rezept",

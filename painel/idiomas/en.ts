@@ -118,6 +118,9 @@ export const TABELA = {
   "escolha pelo menos um clipe": "choose at least one clip",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "\"{nome}\" has no picture — choose only videos and photos",
   "outro projeto foi aberto — nada foi exportado": "another project was opened — nothing was exported",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "This film was edited after it was made. A new one starts from the files, without those edits; the edited one is kept.",
+  "Exportar o corrigido": "Export the edited one",
+  "Fazer um novo": "Make a new one",
 
   // The Quick screen's recipes
   "receita": "recipe",

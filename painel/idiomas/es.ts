@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "elige al menos un clip",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "\"{nome}\" no tiene imagen — elige solo vídeos y fotos",
   "outro projeto foi aberto — nada foi exportado": "se ha abierto otro proyecto — no se ha exportado nada",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "Este vídeo se corrigió después de hacerlo. Uno nuevo empieza desde los archivos, sin las correcciones; el corregido queda guardado.",
+  "Exportar o corrigido": "Exportar el corregido",
+  "Fazer um novo": "Hacer uno nuevo",
 
   // The Quick screen's recipes
   "receita": "receta",

@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "choisissez au moins un clip",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "« {nome} » n’a pas d’image — choisissez seulement des vidéos et des photos",
   "outro projeto foi aberto — nada foi exportado": "un autre projet a été ouvert — rien n’a été exporté",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "Cette vidéo a été corrigée après sa création. Une nouvelle repart des fichiers, sans les corrections ; la version corrigée est conservée.",
+  "Exportar o corrigido": "Exporter la version corrigée",
+  "Fazer um novo": "En créer une nouvelle",
 
   // The Quick screen's recipes
   "receita": "recette",

@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "pilih minimal satu klip",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "\"{nome}\" tidak punya gambar — pilih hanya video dan foto",
   "outro projeto foi aberto — nada foi exportado": "proyek lain telah dibuka — tidak ada yang diekspor",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "Video ini sudah diperbaiki setelah dibuat. Yang baru dimulai dari file, tanpa perbaikan itu; yang sudah diperbaiki tetap tersimpan.",
+  "Exportar o corrigido": "Ekspor yang diperbaiki",
+  "Fazer um novo": "Buat yang baru",
 
   // The Quick screen's recipes
   "receita": "resep",

@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "scegli almeno una clip",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "\"{nome}\" non ha immagini — scegli solo video e foto",
   "outro projeto foi aberto — nada foi exportado": "è stato aperto un altro progetto — nessun video esportato",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "Questo video è stato corretto dopo la creazione. Uno nuovo parte dai file, senza le correzioni; quello corretto resta salvato.",
+  "Exportar o corrigido": "Esporta quello corretto",
+  "Fazer um novo": "Creane uno nuovo",
 
   // The Quick screen's recipes
   "receita": "ricetta",

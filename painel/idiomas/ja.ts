@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "クリップを1つ以上選んでください",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "「{nome}」には映像がありません。動画か写真だけを選んでください。",
   "outro projeto foi aberto — nada foi exportado": "別のプロジェクトが開かれました。何も書き出していません。",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "この動画は作成後に修正されています。新しく作ると、修正なしで元のファイルから始まります。修正済みの動画は保存されます。",
+  "Exportar o corrigido": "修正済みを書き出す",
+  "Fazer um novo": "新しく作る",
 
   // The Quick screen's recipes
   "receita": "レシピ",

@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "클립을 하나 이상 선택하세요",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "\"{nome}\" 파일에는 화면이 없습니다 — 영상과 사진만 선택하세요",
   "outro projeto foi aberto — nada foi exportado": "다른 프로젝트가 열려 아무것도 내보내지 않았습니다",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "이 영상은 만든 뒤에 수정되었습니다. 새로 만들면 수정 없이 파일에서 다시 시작하며, 수정한 영상은 보관됩니다.",
+  "Exportar o corrigido": "수정한 영상 내보내기",
+  "Fazer um novo": "새로 만들기",
 
   // The Quick screen's recipes
   "receita": "레시피",

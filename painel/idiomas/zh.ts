@@ -119,6 +119,9 @@ export const TABELA: Tabela = {
   "escolha pelo menos um clipe": "请至少选择一个片段",
   "\"{nome}\" não tem imagem — escolha só vídeos e fotos": "“{nome}”没有画面 — 请只选择视频和照片",
   "outro projeto foi aberto — nada foi exportado": "已打开其他项目 — 未导出任何内容",
+  "Este filme foi corrigido depois de feito. Um novo começa dos arquivos, sem as correções; o corrigido fica guardado.": "这个视频制作后修改过。重新制作会从原文件开始，不含这些修改；修改过的视频会保留。",
+  "Exportar o corrigido": "导出修改过的视频",
+  "Fazer um novo": "重新制作",
 
   // The Quick screen's recipes
   "receita": "配方",

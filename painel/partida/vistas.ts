@@ -13,6 +13,7 @@ import { acompanharUsos } from '../biblioteca/estudio.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
 import { fecharMenu } from '../controles/menu.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
+import { pintarCampos } from '../cromo/campos-do-rapido.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { acabarComOFilmeDe } from '../edicao/acabar.ts';
@@ -115,7 +116,7 @@ function redesenhar(): void {
     pintarFormatos,
     pintarDesfazer,
     pintarTelaTexto,
-    APP.modo === 'rapido' ? pintarMidia : acompanharUsos,
+    ...(APP.modo === 'rapido' ? [pintarCampos, pintarMidia] : [acompanharUsos]),
     QIMERSIVO.pintar,
   ]);
 }

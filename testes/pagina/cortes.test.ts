@@ -478,6 +478,7 @@ test('the recipe "Aula" exports without the pauses, and not at all when the cut 
     await pagina.keyboard.press('Control+z');
     await rota.fallback();
   });
+  await pagina.fill('#r-gancho', 'veja');
   await pagina.click('#r-exportar');
   await esperarTexto(pagina, '#aviso', 'render cancelado');
 });

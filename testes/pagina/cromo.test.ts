@@ -226,7 +226,7 @@ test('choosing a format drops the network in one step, and a recipe sets only wh
   for (const receita of ['aula', 'cru']) {
     await pagina.click(`.receita[data-id=${receita}]`);
     await focoEm(pagina, `.receita.sel[data-id=${receita}]`);
-    assert.deepEqual(await ler(), ['16:9', '16:9', 'bloco', 'respiracao']);
+    assert.deepEqual(await ler(), ['Pinterest · 2:3', '16:9', 'bloco', 'respiracao']);
   }
   assert.equal(await pagina.isDisabled('#t-desfazer'), true);
 });

@@ -233,6 +233,13 @@ test('a click applies a card to the clip in focus, and the marks follow edits an
     ...['look: Vívido', 'look: Azul e laranja', 'look: Preto e branco'],
     ...['modelo de rampa', 'modelo de rampa', 'rampa', 'movimento'],
   ]);
+
+  // The captions of the next film don't wear what was chosen for this one.
+  await abrirGaleria(pagina, 'legendas');
+  await pagina.click(cartao('karaoke'));
+  assert.equal((await marcados(pagina)).length, 1);
+  await porProjeto(pagina, {});
+  assert.deepEqual(await marcados(pagina), []);
 });
 
 test('a dragged card lights its target or says where to drop, and never takes a look off', async (t) => {

@@ -202,13 +202,13 @@ test('the quick screen chooses what is brought to it for its own film, and leave
   for (const tecla of ['s', 'Control+d', 'Delete']) await pagina.keyboard.press(tecla);
   assert.deepEqual(await montagem(pagina), ['A filme.mp4@0']);
 
-  // A recipe sets the format of a project that has no file yet, and an upright film then leaves it wide.
+  // A look at a recipe chooses no shape for the film that is begun on another screen.
   await porProjeto(pagina, {});
   await pagina.click('.receita[data-id=youtube]');
   await pagina.click('#modos [data-modo=estudio]');
   await escolherNoBotao(pagina, [filme]);
   await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]!.clipes.length);
-  assert.equal(await pagina.evaluate(() => window.APP.projeto.formato), '16:9');
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.formato), '9:16');
 });
 
 test('a film dropped on the empty desk of the simple mode is a new one, and the file of the one before stays', async (t) => {

@@ -263,3 +263,69 @@ test('the quick export follows failed captions, but not into another project', a
   );
   assert.equal(pedidos.length, 1);
 });
+
+test('the quick screen exports the film that it has made as that one stands now, and a new film begins anew', async (t) => {
+  const { pagina, arquivos } = await abrirRapido(t);
+  const pedidos = await reterPedidos(pagina);
+  const exportar = async (botao = pagina.locator('#r-exportar')): Promise<string> => {
+    await Promise.all([pagina.waitForResponse('**/api/render'), botao.click()]);
+    await pagina.locator('#r-exportar:enabled').waitFor();
+    const { nome, formato, grao, trilhas } = pedidos.at(-1)!.projeto as Projeto;
+    const titulo = trilhas.flatMap(({ textos }) => textos)[0]?.texto;
+    return [nome, formato, `grão ${grao}`, titulo].join(' · ');
+  };
+  const corrigir = (texto: string) =>
+    pagina.evaluate((certo) => {
+      window.mudar('texto', () => {
+        window.APP.projeto.trilhas.flatMap(({ textos }) => textos)[0]!.texto = certo;
+        window.APP.projeto.grao = 0.5;
+      });
+    }, texto);
+  const campos = () =>
+    pagina.evaluate(() => [
+      window.APP.escolhidos.length,
+      ...['gancho', 'nome', 'formato'].map(
+        (um) => document.querySelector<HTMLInputElement>(`#r-${um}`)!.value,
+      ),
+    ]);
+  await pagina.selectOption('#r-legenda', '');
+  await pagina.fill('#r-gancho', 'Praia do Rosa');
+  await pagina.fill('#r-nome', 'praia');
+  assert.equal(await exportar(), 'praia · 9:16 · grão 0 · Praia do Rosa');
+
+  await corrigir('Praia da Rosa');
+  assert.equal(await exportar(), 'praia · 9:16 · grão 0.5 · Praia da Rosa');
+  await pagina.selectOption('#r-formato', '1:1');
+  assert.equal(await exportar(), 'praia · 1:1 · grão 0.5 · Praia da Rosa');
+  // Also after the film was opened again.
+  await pagina.evaluate(() =>
+    window.trocarProjeto(JSON.parse(JSON.stringify(window.APP.projeto)), { motivo: 'abrir' }),
+  );
+  assert.deepEqual(await campos(), [2, 'Praia do Rosa', 'praia', '1:1']);
+  assert.equal(await exportar(), 'praia · 1:1 · grão 0.5 · Praia da Rosa');
+
+  // Another title needs another film, which would have none of the corrections.
+  await pagina.fill('#r-gancho', 'Rosa');
+  await pagina.click('#r-exportar');
+  assert.equal(await exportar(pagina.locator('#dialogo .acento')), 'praia · 1:1 · grão 0.5 · Praia da Rosa');
+  await pagina.fill('#r-gancho', 'Rosa');
+  await pagina.click('#r-exportar');
+  const refazer = pagina.getByRole('button', { name: 'Fazer um novo' });
+  assert.equal(await exportar(refazer), 'praia · 1:1 · grão 0 · Rosa');
+
+  // A look at a recipe is no edit of the film that is open.
+  await porProjeto(pagina, { formato: '16:9', trilhas: [{ clipes: [{ caminho: arquivos[0], saida: 1 }] }] });
+  await pagina.click('#r-receitas [data-id=cinema]');
+  assert.equal((await projetoDe(pagina)).formato, '16:9');
+
+  await pagina.evaluate(() => window.QINICIO.abrir('novo'));
+  await pagina.getByRole('radio', { name: 'YouTube' }).click();
+  await pagina.fill('#ini-nome', 'Bolo');
+  await pagina.press('#ini-nome', 'Enter');
+  await pagina.click('#modos [data-modo="rapido"]');
+  assert.deepEqual(await campos(), [0, '', '', '16:9']);
+  await pagina.selectOption('#r-legenda', '');
+  await pagina.click(`#r-grade [data-id="${arquivos[1]}"]`);
+  assert.equal(await exportar(), 'Bolo · 16:9 · grão 0 · ');
+  assert.equal(pedidos.at(-1)!.destino, 'youtube');
+});
