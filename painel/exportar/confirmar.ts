@@ -5,9 +5,10 @@ import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
-import { comDecimais, T, Tf } from '../i18n.ts';
+import { chave, comDecimais, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
+import { clipesRiscados } from '../texto/estado.ts';
 import { exportar } from './exportar.ts';
 import {
   cartelaFinalAtual,
@@ -17,6 +18,7 @@ import {
   saidaDoProjeto,
   temClipes,
 } from './pedido.ts';
+import { duracaoRiscada } from './riscadas.ts';
 import { MENOR_SOBRA, sobraDaVoz } from './sobra.ts';
 
 export async function dialogoExportar(): Promise<void> {
@@ -40,6 +42,7 @@ export async function dialogoExportar(): Promise<void> {
       ),
     avisoDoPreto(),
     avisoDaSobra(),
+    clipesRiscados().length > 0 && avisoDasRiscadas(),
     el('label', {}, cartela, T('Cartela final "Feito com Quobrin" (1 s)')),
     el('p', { class: 'dica' }, T('Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.')),
   );
@@ -60,13 +63,27 @@ function avisoDoPreto(): HTMLElement | false {
   return el('p', { class: 'exp-aviso' }, `⚠ ${frase}`);
 }
 
-/** Comes when the narrations are known. */
 function avisoDaSobra(): HTMLElement {
+  return avisoEmSegundos(
+    sobraDaVoz(APP.projeto),
+    chave('a voz continua {segundos} s depois da última imagem e fica de fora'),
+  );
+}
+
+function avisoDasRiscadas(): HTMLElement {
+  return avisoEmSegundos(
+    duracaoRiscada(),
+    chave(
+      'as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte',
+    ),
+  );
+}
+
+/** The line stays empty until the words of the film are read, and where it would tell of no seconds. */
+function avisoEmSegundos(duracao: Promise<number>, frase: string): HTMLElement {
   const linha = el('p', { class: 'exp-aviso', role: 'status' });
-  void sobraDaVoz(APP.projeto).then((sobra) => {
-    if (!sobra) return;
-    const segundos = comDecimais(sobra.toFixed(1));
-    linha.textContent = `⚠ ${Tf('a voz continua {segundos} s depois da última imagem e fica de fora', { segundos })}`;
+  void duracao.then((dura) => {
+    if (dura) linha.textContent = `⚠ ${Tf(frase, { segundos: comDecimais(dura.toFixed(1)) })}`;
   });
   return linha;
 }

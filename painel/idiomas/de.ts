@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Es gibt schon eine Datei mit diesem Namen — sie wird ersetzt.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "die Stimme spricht {segundos} s über das letzte Bild hinaus und fehlt dort",
   "depois da última imagem, o filme segue {segundos} s em preto": "nach dem letzten Bild läuft der Film noch {segundos} s schwarz weiter",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "die gestrichenen Wörter sind noch {segundos} s lang im Film — so entfernst du sie: Text ▸ Schnitt anwenden",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Schlusstafel „Feito com Quobrin“ (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Format, Auflösung, Codec und Ordner stellst du im Inspektor im Tab „Exportieren“ ein.",
   "Renderizar": "Rendern",

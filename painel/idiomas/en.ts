@@ -1677,6 +1677,7 @@ export const TABELA = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "A file with this name already exists — it will be replaced.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "the voice goes on for {segundos} s after the last picture and is left out",
   "depois da última imagem, o filme segue {segundos} s em preto": "after the last picture, the film goes on in black for {segundos} s",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "the crossed-out words are still in the film, for {segundos} s — to take them out: Text ▸ Apply the cut",
   "Cartela final \"Feito com Quobrin\" (1 s)": "End card \"Feito com Quobrin\" (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Format, resolution, codec and folder are set in the inspector's Export tab.",
   "Renderizar": "Render",

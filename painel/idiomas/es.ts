@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Ya existe un archivo con este nombre: se va a sustituir.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "la voz sigue {segundos} s después de la última imagen y queda fuera",
   "depois da última imagem, o filme segue {segundos} s em preto": "después de la última imagen, el video sigue {segundos} s en negro",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "las palabras tachadas siguen en el vídeo, durante {segundos} s: para quitarlas, Texto ▸ Aplicar el corte",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Rótulo final \"Feito com Quobrin\" (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "El formato, la resolución, el códec y la carpeta se cambian en la pestaña Exportar del inspector.",
   "Renderizar": "Renderizar",

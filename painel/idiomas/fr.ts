@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Un fichier porte déjà ce nom — il sera remplacé.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "la voix continue {segundos} s après la dernière image et reste en dehors",
   "depois da última imagem, o filme segue {segundos} s em preto": "après la dernière image, le film continue {segundos} s en noir",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "les mots barrés sont encore dans le film, pendant {segundos} s — pour les retirer : Texte ▸ Appliquer la coupe",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Carton de fin « Feito com Quobrin » (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Format, résolution, codec et dossier se règlent dans l’onglet Exporter de l’inspecteur.",
   "Renderizar": "Lancer le rendu",

@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Sudah ada file dengan nama ini — file itu akan diganti.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "suara berlanjut {segundos} dtk setelah gambar terakhir dan tidak ikut",
   "depois da última imagem, o filme segue {segundos} s em preto": "setelah gambar terakhir, film berlanjut {segundos} dtk dalam hitam",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "kata yang dicoret masih ada di film, selama {segundos} dtk — untuk membuangnya: Teks ▸ Terapkan potongan",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Kartu penutup \"Feito com Quobrin\" (1 dtk)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Format, resolusi, codec, dan folder diatur di tab Ekspor pada inspector.",
   "Renderizar": "Render",

@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "Esiste già un file con questo nome — verrà sostituito.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "la voce continua per {segundos} s dopo l'ultima immagine e resta fuori",
   "depois da última imagem, o filme segue {segundos} s em preto": "dopo l'ultima immagine, il film continua per {segundos} s in nero",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "le parole barrate sono ancora nel film, per {segundos} s: per toglierle, Testo ▸ Applica il taglio",
   "Cartela final \"Feito com Quobrin\" (1 s)": "Cartello finale \"Feito com Quobrin\" (1 s)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "Formato, risoluzione, codec e cartella si cambiano nella scheda Esporta dell'inspector.",
   "Renderizar": "Renderizza",

@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "同じ名前のファイルがあります。上書きされます。",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "最後の映像のあと声が{segundos}秒続き、その部分は入りません",
   "depois da última imagem, o filme segue {segundos} s em preto": "最後の映像のあと、{segundos}秒間黒い画面が続きます",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "消した語が、まだ{segundos}秒ぶん動画に残っています。取り除くには：テキスト ▸ カットを適用",
   "Cartela final \"Feito com Quobrin\" (1 s)": "エンドカード「Feito com Quobrin」（1秒）",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "フォーマット、解像度、コーデック、フォルダは、インスペクタの「書き出し」タブで変更できます。",
   "Renderizar": "レンダリング",

@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "같은 이름의 파일이 이미 있습니다 — 새 파일로 바뀝니다.",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "마지막 화면 뒤로 목소리가 {segundos}초 더 이어지며 그 부분은 빠집니다",
   "depois da última imagem, o filme segue {segundos} s em preto": "마지막 화면 뒤로 {segundos}초 동안 검은 화면이 이어집니다",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "지운 단어가 아직 영상에 {segundos}초 남아 있습니다 — 빼려면: 텍스트 ▸ 컷 적용",
   "Cartela final \"Feito com Quobrin\" (1 s)": "엔드 카드 \"Feito com Quobrin\"(1초)",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "포맷, 해상도, 코덱, 폴더는 인스펙터의 내보내기 탭에서 바꿀 수 있습니다.",
   "Renderizar": "렌더링",

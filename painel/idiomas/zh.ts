@@ -1678,6 +1678,7 @@ export const TABELA: Tabela = {
   "Já existe um arquivo com este nome — ele vai ser substituído.": "已有同名文件 — 将被替换。",
   "a voz continua {segundos} s depois da última imagem e fica de fora": "最后一个画面之后人声还有 {segundos} 秒，这部分不会收入",
   "depois da última imagem, o filme segue {segundos} s em preto": "最后一个画面之后，影片还有 {segundos} 秒黑屏",
+  "as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte": "划掉的词仍在影片中，共 {segundos} 秒。要去掉它们：文本 ▸ 应用剪切",
   "Cartela final \"Feito com Quobrin\" (1 s)": "片尾卡“Feito com Quobrin”（1 秒）",
   "Formato, resolução, codec e pasta mudam na aba Exportar do inspetor.": "格式、分辨率、编码和文件夹可在检查器的“导出”标签页中更改。",
   "Renderizar": "渲染",

@@ -80,8 +80,29 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   assert.equal(await pagina.innerText('#tx-resumo'), '4/7 palavras · 3 trechos · 2.0s de 3.0s');
   assert.deepEqual(await conta(pagina), ['3.0s', '2.0s', '1.0s', '3 clipes']);
 
+  // Whoever exports now has them in the film, but for what is trimmed off.
+  const avisos = async () => {
+    await pagina.click('#topo-exportar');
+    await pagina.locator('.exp-linhas').waitFor();
+    return pagina.locator('.exp-aviso', { hasText: 'palavras riscadas' });
+  };
+  const frase =
+    '⚠ as palavras riscadas continuam no filme, por {s} s — para tirá-las: Texto ▸ Aplicar ao corte';
+  await (await avisos()).getByText(frase.replace('{s}', '1,0'), { exact: true }).waitFor();
+  await pagina.evaluate(() => {
+    window.fecharDialogo();
+    window.mudar('aparar', () => {
+      window.APP.projeto.trilhas[0]!.clipes[0]!.saida = 1.5;
+    });
+  });
+  await (await avisos()).getByText(frase.replace('{s}', '0,4'), { exact: true }).waitFor();
+  await pagina.evaluate(() => {
+    window.fecharDialogo();
+    window.desfazer();
+  });
+
   await pagina.click('#tx-aplicar');
-  await pagina.click('#topo-exportar');
+  assert.equal(await (await avisos()).count(), 0);
   await pagina.locator('.dlg-pe').getByText('Renderizar').click();
   // The status line names the film only until its check has ended, which may open a dialog over the button.
   const [mostrado] = await Promise.all([
