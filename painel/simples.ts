@@ -10,7 +10,7 @@ import { comecarComArquivos, entrar, escolherCaminho, escolherDoComputador } fro
 import { aplicarVolumeEMusica, musicaDoFilme, REDES } from './simples/volume.ts';
 
 export { definirMesa } from './simples/mesa.ts';
-export { largarPrevia } from './simples/previa.ts';
+export { largarPrevia, largarPreviaVelha } from './simples/previa.ts';
 
 /** `ESTADO` itself, so that what the desk sets here is what the steps read. */
 export const SIMPLES = Object.assign(ESTADO, {

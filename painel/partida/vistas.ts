@@ -33,7 +33,7 @@ import {
   pintarTextosNoPreview,
   reposicionar,
 } from '../previa.ts';
-import { definirMesa, largarPrevia, SIMPLES } from '../simples.ts';
+import { definirMesa, largarPrevia, largarPreviaVelha, SIMPLES } from '../simples.ts';
 import { lerRiscados, pintarTelaTexto } from '../texto.ts';
 import {
   abandonarArrasto,
@@ -117,6 +117,7 @@ function redesenhar(): void {
     pintarDesfazer,
     pintarTelaTexto,
     ...(APP.modo === 'rapido' ? [pintarCampos, pintarMidia] : [acompanharUsos]),
+    largarPreviaVelha,
     QIMERSIVO.pintar,
   ]);
 }

@@ -24,8 +24,11 @@ const ARQUIVO = 'previa-modo-simples.mp4';
 /** One after the other: a preview that is being cancelled still holds that file. */
 const naVez = criarFila();
 
-/** Aborted when another film takes the place of the one that is shown. */
+/** Aborted when the film that is shown is changed, or another one takes its place. */
 let filme = new AbortController();
+
+/** What the preview shows, or will show; null before the first one. */
+let retratado: string | null = null;
 
 /** What makes the file small, quick to render and playable on the page, whatever the film itself leaves as. */
 const FORMA = {
@@ -43,6 +46,7 @@ export async function gerarPrevia(): Promise<void> {
     return aviso(T('Escolha um vídeo primeiro'));
   fecharRajadas();
   const { signal } = filme;
+  retratado = retrato();
   mostrar({ s: 'gerando' });
   const previa = await naVez(() => renderizar(signal)).catch(
     (erro): Previa => ({ s: 'erro', t: mensagemDe(erro) }),
@@ -55,7 +59,20 @@ export function largarPrevia(): void {
   filme.abort();
   filme = new AbortController();
   ESTADO.previa = null;
+  retratado = null;
   MESA.atualizarPrevia();
+}
+
+/** After each change of the project: the preview would show the film from before it. */
+export function largarPreviaVelha(): void {
+  if (retratado !== null && retratado !== retrato()) largarPrevia();
+}
+
+/** What the page only notes, as a clip's measured pauses, and the film's name change nothing of the picture. */
+function retrato(): string {
+  return JSON.stringify({ ...projetoDaPrevia(), nome: '' }, (campo, valor) =>
+    campo.startsWith('_') ? undefined : valor,
+  );
 }
 
 async function renderizar(signal: AbortSignal): Promise<Previa> {

@@ -547,7 +547,7 @@ test('music that was moved or divided ends with a film that gets shorter', async
   }
 });
 
-test('the preview is the first 12 s without an end card, and another film takes its place at once', async (t) => {
+test('the preview is the first 12 s without an end card; an edit ends it, and another film takes its place at once', async (t) => {
   const pagina = await abrirPagina(t);
   const gerar = () =>
     pagina.evaluate(async () => {
@@ -567,6 +567,22 @@ test('the preview is the first 12 s without an end card, and another film takes 
   const clipes = [{ caminho: fala, saida: 15 }];
   await porProjeto(pagina, { formato: '16:9', resolucao: '4k', destino: 'youtube', trilhas: [{ clipes }] });
   assert.equal(await medir(await gerar()), '1080,12.000000');
+
+  // What it doesn't show may change. It is gone with the first edit of what it does, also once that is undone.
+  const depoisDe = (mudanca: object) =>
+    pagina.evaluate((campos) => {
+      window.mudar('editar', () => Object.assign(window.APP.projeto.trilhas[0]!.clipes[0]!, campos));
+      return window.SIMPLES.previa?.s;
+    }, mudanca);
+  assert.equal(await depoisDe({ saida: 14 }), 'pronto');
+  assert.equal(await depoisDe({ filtro: 'pb' }), undefined);
+  await pagina.evaluate(() => window.desfazer());
+  assert.equal(await pagina.evaluate(() => window.SIMPLES.previa), null);
+  const pedida = pagina.waitForResponse('**/api/render');
+  const velha = gerar();
+  await pedida;
+  assert.equal(await depoisDe({ filtro: 'pb' }), undefined);
+  assert.equal(await velha, null);
 
   const aceita = pagina.waitForResponse('**/api/render');
   const largada = gerar();
