@@ -40,13 +40,14 @@ export {
 } from './cartelas/escritas.ts';
 export { type CartelaDita, cartelasDaFala } from './cartelas/fala-nos-clipes.ts';
 export type { Partes } from './cartelas/filme.ts';
-export { traducoesDe } from './cartelas/lingua.ts';
+export { EMPURRADA } from './cartelas/lidas.ts';
+export { linhasTraduzidas, noutraLingua, traducoesDe } from './cartelas/lingua.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
 export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
-export { comSegundo, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';
+export { comSegundo, criarOndeSeFala, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';
 export { emPartes, separarAsDe } from './cartelas/partes.ts';
 export { quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';

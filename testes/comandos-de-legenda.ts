@@ -29,7 +29,7 @@ import { editar } from '../mcp/projeto.ts';
 import { ajustar } from '../motor/lib/fala/legibilidade.ts';
 import type { Projeto } from '../motor/lib/filme/projeto.ts';
 import { ditasPara } from '../painel/inspetor/corrigida.ts';
-import { legendasDoFilme } from '../painel/simples/legendas.ts';
+import { legendasDoFilme, legendasQueFaltam } from '../painel/simples/legendas.ts';
 import { arquivoCom, salvo } from './agente.ts';
 import {
   type Comando,
@@ -161,7 +161,12 @@ function legendarFilme(projeto: Projeto, lugar: Lugar, quais: { soNovas: boolean
   return legendar(
     projeto,
     { ...lugar, clipes: [...falados].filter((clipe) => !quais.soNovas || !legendado(clipe)) },
-    async () => legendasDoFilme(projeto, falas, quais),
+    async () => {
+      if (!quais.soNovas) return legendasDoFilme(projeto, falas);
+      const { novas, saem } = legendasQueFaltam(projeto, falas);
+      for (const trilha of projeto.trilhas) trilha.textos = trilha.textos.filter((uma) => !saem.has(uma));
+      return novas;
+    },
     'viral',
     (cartelas) => cartelas,
   );

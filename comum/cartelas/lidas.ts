@@ -23,7 +23,7 @@ export type Lida = Trecho & {
 };
 
 /** Seconds. Whoever drags a caption a little ahead of its words moves it no further. */
-const EMPURRADA = 0.5;
+export const EMPURRADA = 0.5;
 
 /**
  * For these clips of one file. A caption in capitals doesn't tell how its words are written elsewhere: what was heard there

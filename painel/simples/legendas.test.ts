@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
-import { legendasDoFilme } from './legendas.ts';
+import { legendasQueFaltam } from './legendas.ts';
 
 const FALAS = new Map([
   ['voz', dizer('um dois três quatro cinco seis sete oito', 0, 1)],
@@ -90,7 +90,104 @@ test('only clips without captions get new ones', () => {
     ],
   ];
   for (const [caso, trilhas, novas] of casos) {
-    const cartelas = legendasDoFilme({ trilhas }, FALAS, { soNovas: true });
+    const cartelas = legendasQueFaltam({ trilhas }, FALAS).novas;
     assert.equal(cartelas.map(({ texto }) => texto).join(' '), novas, caso);
+  }
+});
+
+test('captions that the film has left behind are made anew in their place', () => {
+  const dita = (texto: string, inicio: number, aos: number) => ({
+    ...{ texto, inicio, fim: inicio + 1, _ouvidaEm: 'voz', _ouvidaAos: aos },
+    palavras: [{ texto, de: 0, ate: 1, ouvida: texto.toLowerCase() }],
+  });
+  // "quatro cinco" was deleted in the studio.
+  const clipes = [{ saida: 2 }, { inicio: 2, entrada: 6, saida: 8 }];
+  const antes = [dita('UM', 0, 0), dita('DOIS', 1, 1), dita('QUATRO', 2, 3), dita('CINCO', 3, 4)];
+  const todas = [...antes, dita('SETE', 4, 6), dita('OITO', 5, 7)];
+  const escritas = [
+    { inicio: 6, fim: 7, texto: 'dezessete' },
+    { inicio: 7, fim: 8 },
+  ];
+  const traducao = 'FIRST SECOND FOURTH FIFTH SEVENTH EIGHTH'.split(' ');
+  const casos: [caso: string, filme: Parameters<typeof legendasQueFaltam>[0], novas: string, saem: string][] =
+    [
+      [
+        'a deleted sentence',
+        { trilhas: [trilha('video', clipes, todas)] },
+        'SETE OITO',
+        'QUATRO CINCO SETE OITO',
+      ],
+      [
+        'with a corrected word, and one that somebody has deleted',
+        { trilhas: [trilha('video', clipes, todas.slice(0, -1))], _escritas: { voz: escritas } },
+        'DEZESSETE',
+        'QUATRO CINCO SETE',
+      ],
+      [
+        'beside a title and a translation',
+        {
+          trilhas: [
+            trilha('video', clipes, [...todas, { texto: 'Título', inicio: 2, fim: 4 }]),
+            trilha(
+              'texto',
+              [],
+              traducao.map((texto, i) => dita(texto, i, todas[i]!._ouvidaAos)),
+            ),
+          ],
+        },
+        'SETE OITO',
+        'QUATRO CINCO SETE OITO',
+      ],
+      [
+        'of a take of which nothing is left',
+        {
+          trilhas: [
+            trilha('video', clipes, [...antes.slice(0, 2), { ...dita('ALÔ', 2, 0), _ouvidaEm: 'outra' }]),
+          ],
+        },
+        'SETE OITO',
+        'ALÔ',
+      ],
+      [
+        'that a later cut has taken along with the film under them',
+        {
+          trilhas: [
+            trilha('video', clipes, [...antes.slice(0, 2), dita('QUATRO', 2, 6), dita('CINCO', 3, 7)]),
+          ],
+        },
+        'SETE OITO',
+        'QUATRO CINCO',
+      ],
+      [
+        'one that somebody has moved',
+        {
+          trilhas: [
+            trilha('video', [{ saida: 4 }], [dita('UM', 0, 0), dita('DOIS', 1, 1), dita('TRÊS', 3, 2)]),
+          ],
+        },
+        '',
+        '',
+      ],
+      [
+        'of a talk that is silent now',
+        {
+          trilhas: [
+            trilha(
+              'video',
+              clipes.map((clipe) => ({ ...clipe, mudo: true })),
+              todas,
+            ),
+          ],
+        },
+        '',
+        '',
+      ],
+    ];
+  for (const [caso, filme, novas, saem] of casos) {
+    const feitas = legendasQueFaltam(filme, caso.endsWith('silent now') ? new Map() : FALAS);
+    const textos = [feitas.novas, [...feitas.saem.keys()]].map((uns) =>
+      uns.map(({ texto }) => texto).join(' '),
+    );
+    assert.deepEqual(textos, [novas, saem], caso);
   }
 });

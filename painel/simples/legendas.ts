@@ -2,41 +2,89 @@
 
 import type { CartelaDeFala } from '../../comum/api.ts';
 import {
+  aoMesmoTempo,
   cartelasComEscritas,
   cartelasNosPedacos,
   ditasNoTempo,
+  type Escritas,
   ehLegenda,
   emBloco,
   falasDe,
   formatoDasLegendas,
   legendasDaFala,
+  lembradas,
   lidasCom,
   ondeSeFala,
   porPalavra,
+  quaisSaem,
+  type Saem,
 } from '../../comum/cartelas.ts';
+import { clipesDoArquivo, emSincronia } from '../../comum/clipes.ts';
 import { ditasDe, emFrases, type Falas, falasDoFilme, quemRepete } from '../../comum/falas.ts';
 import { quemSoa } from '../../comum/ouvidos.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
   type Cartela,
   type Clipe,
+  contem,
   emComum,
   fimDoClipe,
   MENOR_TRECHO,
+  meioDe,
   type Projeto,
   porInicio,
   type Trecho,
+  trechoDoClipe,
 } from '../../comum/projeto.ts';
+
+import { type Deixadas, legendasDeixadas, linhasDeTraducao } from './deixadas.ts';
 
 type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 
+/** Captions to be made, those in whose place they go, and the project's list of what is written, by which they are made. */
+type Feitas = { novas: CartelaDeFala[]; saem: Saem; escritas: Escritas };
+
 /**
- * With `soNovas`, clips that have captions get no second set, nor does a voice that speaks while another one's are read: nobody
- * can read both in turn. Those may have been heard in a camera that is muted now.
+ * For the clips that have none, and for those that the film has moved away from under theirs. What was heard in a sound that is
+ * silent now makes room for them, too.
  */
-export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } = {}): CartelaDeFala[] {
-  const legendados = soNovas ? clipesLegendados(filme) : new Set<Clipe>();
-  const leSeOutra = lidasCom(soNovas ? legendasQueSeOuvem(filme, falas) : []);
+export function legendasQueFaltam(filme: Filme, falas: Falas): Feitas {
+  const deixadas = legendasDeixadas(filme, falas);
+  const traducoes = deixadas.size ? linhasDeTraducao(filme, falas) : new Set<Cartela>();
+  const noLugar = semEstas(filme, (cartela) => deixadas.has(cartela) || traducoes.has(cartela));
+  const sozinhos = [...new Set([...deixadas.values()].flatMap((clipe) => clipe ?? []))];
+  // What is left of other captions may reach over such a clip.
+  const legendados = [...clipesLegendados(noLugar)].filter(
+    (clipe) => !sozinhos.some((um) => um === clipe || emSincronia(um, clipe)),
+  );
+  const escritas = comAsDe(deixadas, filme, falas);
+  const novas = legendasDoFilme({ ...filme, _escritas: escritas }, falas, {
+    legendados: new Set(legendados),
+    lidas: legendasQueSeOuvem(noLugar, falas),
+  });
+  const refeitos = new Set(
+    sozinhos.filter((clipe) => novas.some((nova) => contem(trechoDoClipe(clipe), meioDe(nova)))),
+  );
+  const saem = [
+    ...[...deixadas].flatMap(([cartela, clipe]) => (!clipe || refeitos.has(clipe) ? cartela : [])),
+    ...legendasCaladas(noLugar, falas).filter((calada) => novas.some((nova) => aoMesmoTempo(nova, calada))),
+  ];
+  return { novas, saem: new Map(saem.map((cartela) => [cartela, []])), escritas };
+}
+
+/**
+ * The `legendados` have captions and get no second set, nor does a voice that speaks while others are `lidas`: nobody can read both
+ * in turn. Those may have been heard in a camera that is muted now.
+ */
+export function legendasDoFilme(
+  filme: Filme,
+  falas: Falas,
+  {
+    legendados = new Set(),
+    lidas = [],
+  }: { legendados?: ReadonlySet<Clipe>; lidas?: readonly Cartela[] } = {},
+): CartelaDeFala[] {
+  const leSeOutra = lidasCom(lidas);
   const { modo, palavras: quantas } = formatoDasLegendas(legendasDaFala(filme)) ?? {};
   const montar = modo === 'bloco' ? emBloco : porPalavra;
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
@@ -51,6 +99,24 @@ export function legendasDoFilme(filme: Filme, falas: Falas, { soNovas = false } 
   });
 }
 
+/** The project's list, with what captions read that are about to go. What the film says no more tells nothing of its words. */
+function comAsDe(deixadas: Deixadas, filme: Filme, falas: Falas): Escritas {
+  const ditas = semEstas(filme, (cartela) => deixadas.has(cartela) && !deixadas.get(cartela));
+  const arquivos = new Set([...deixadas.values()].flatMap((clipe) => clipe?.caminho ?? []));
+  return [...arquivos].reduce((_escritas, arquivo) => {
+    const fala = { clipes: clipesDoArquivo(filme, arquivo), palavras: falas.get(arquivo) ?? [] };
+    return quaisSaem({ ...ditas, _escritas }, fala).escritas;
+  }, lembradas(filme));
+}
+
+function semEstas(filme: Filme, saem: (cartela: Cartela) => boolean): Filme {
+  const trilhas = filme.trilhas.map((trilha) => ({
+    ...trilha,
+    textos: trilha.textos.filter((cartela) => !saem(cartela)),
+  }));
+  return { ...filme, trilhas };
+}
+
 function legendasQueSeOuvem(filme: Filme, falas: Falas): Cartela[] {
   const tocados = new Set(filme.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
   const caladas = new Set(legendasCaladas(filme, falas));
@@ -59,11 +125,8 @@ function legendasQueSeOuvem(filme: Filme, falas: Falas): Cartela[] {
     .filter((cartela) => tocados.has(cartela._ouvidaEm ?? '') && !caladas.has(cartela));
 }
 
-/**
- * What was heard in a sound that is silent now, as a voice note with an old price, and that no other one says. New captions
- * may take their place.
- */
-export function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
+/** What was heard in a sound that is silent now, as a voice note with an old price, and that no other one says. */
+function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
   const { trilhas } = filme;
   const soa = quemSoa(trilhas);
   const calados = trilhas.flatMap(({ tipo, clipes }) =>

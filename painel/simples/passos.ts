@@ -1,8 +1,8 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { aoMesmoTempo, lembradas } from '../../comum/cartelas.ts';
-import { ditasDe, type Falas } from '../../comum/falas.ts';
+import { lembradas } from '../../comum/cartelas.ts';
+import { ditasDe } from '../../comum/falas.ts';
 import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -10,8 +10,9 @@ import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { criarLegendas, porLegendas } from '../legendas/cartelas.ts';
+import { legendasDeixadas } from './deixadas.ts';
 import { ESTADO } from './estado.ts';
-import { legendasCaladas, legendasDoFilme } from './legendas.ts';
+import { legendasDoFilme, legendasQueFaltam } from './legendas.ts';
 import { MESA } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
@@ -46,9 +47,13 @@ export async function passoLegenda(): Promise<number> {
   const sabido = nadaSabido();
   const { falas, cantadas } = sabido;
   await perguntar(() => ouvirProximo(falas) ?? proximaCantada(sabido));
-  return emUmPasso(chave('legenda automática'), () =>
-    legendar(ditasDe(APP.projeto, falas).length ? falas : new Map([...falas, ...cantadas])),
-  );
+  return emUmPasso(chave('legenda automática'), () => {
+    const ditas = ditasDe(APP.projeto, falas).length ? falas : new Map([...falas, ...cantadas]);
+    const escritas = lembradas(APP.projeto);
+    const novas = legendasDoFilme({ ...APP.projeto, _escritas: escritas }, ditas);
+    legendar({ novas, saem: new Map(), escritas });
+    return novas.length;
+  });
 }
 
 export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }> {
@@ -65,8 +70,11 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
   return emUmPasso(chave('fazer tudo'), () => {
     // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
     aplicarVolumeEMusica({ sabido, trazidas: musicasTrazidas(APP.projeto, sabido) });
+    // Before the cuts, too: they take a caption along with the film under it, whatever it writes.
+    if (legenda && legendasDeixadas(APP.projeto, sabido.falas).size)
+      legendar(legendasQueFaltam(APP.projeto, sabido.falas));
     const tiradas = pausas ? tirarPausas(sabido) : { clipes: 0, encolhidos: [] };
-    if (legenda) legendar(sabido.falas, { soNovas: true });
+    if (legenda) legendar(legendasQueFaltam(APP.projeto, sabido.falas));
     return { ...tiradas, temFala: ditasDe(APP.projeto, sabido.falas).length > 0 };
   });
 }
@@ -124,19 +132,9 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
   return resposta!;
 }
 
-/** Answers how many cards it added. */
-function legendar(falas: Falas, quais?: { soNovas: boolean }): number {
-  const escritas = lembradas(APP.projeto);
-  const novas = legendasDoFilme({ ...APP.projeto, _escritas: escritas }, falas, quais);
-  const caladas = quais?.soNovas ? legendasCaladas(APP.projeto, falas) : [];
-  if (novas.length)
-    porLegendas(chave('legenda automática'), criarLegendas(novas, 'viral'), {
-      noLugarDe: new Map(
-        caladas.flatMap((calada) => (novas.some((nova) => aoMesmoTempo(calada, nova)) ? [[calada, []]] : [])),
-      ),
-      escritas,
-    });
-  return novas.length;
+function legendar({ novas, saem, escritas }: ReturnType<typeof legendasQueFaltam>): void {
+  if (novas.length || saem.size)
+    porLegendas(chave('legenda automática'), criarLegendas(novas, 'viral'), { noLugarDe: saem, escritas });
 }
 
 function tirarPausas(sabido: Sabido): PausasTiradas {
