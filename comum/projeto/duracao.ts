@@ -37,14 +37,11 @@ export function duracaoClipe(clipe: Partial<Corte>, duracaoArquivo?: number | nu
 }
 
 /**
- * The seconds that a clip's file counts for, which has `medidos` now. Where it was longer when the clip was measured, its
- * last picture stands for the rest.
+ * The seconds that a clip's file counts for, which has `medidos` now. Where the clip was cut from a longer one, the last
+ * picture stands for the rest.
  */
-export function duracaoDoArquivo(
-  { _duracaoArquivo }: Pick<Corte, '_duracaoArquivo'>,
-  medidos: number,
-): number {
-  return Math.max(medidos, numero(_duracaoArquivo));
+export function duracaoDoArquivo(clipe: Partial<Corte>, medidos: number): number {
+  return Math.max(medidos, medida(clipe._duracaoArquivo) ?? numero(clipe.saida));
 }
 
 /**
