@@ -238,7 +238,11 @@ test('tracks, texts, watermark and mix stand where the timeline has them', async
 });
 
 test('a clip fades into what lies below it, and is as see-through as it says itself', async () => {
-  const [baixo, cima] = [await cor('red'), await cor('blue')];
+  const [baixo, cima, claro] = [await cor('red'), await cor('blue'), await cor('white')];
+  // Its holes are black, where anybody could see them.
+  const furos = await midia('furos.png', [
+    ...['-f', 'lavfi', '-i', 'color=black@0:s=160x90,format=rgba', '-frames:v', '1'],
+  ]);
   const clipes = [{ caminho: baixo, fadeEntrada: 0.4 }];
   const sobre = (campos: object, ...outros: object[]) => [
     { clipes },
@@ -257,6 +261,14 @@ test('a clip fades into what lies below it, and is as see-through as it says its
       'a fainter clip before another',
       sobre({ saida: 1, opacidade: 0.5 }, { ...meio, inicio: 1 }),
       { 0.7: 'roxo', 1.5: 'azul' },
+    ],
+    [
+      'a see-through picture that passes into another',
+      sobre(
+        { caminho: furos, congelar: 1, transicao: 'fade', transicaoDuracao: 0.4 },
+        { caminho: claro, inicio: 0.6 },
+      ),
+      { 0.5: 'vermelho', 0.77: 'rosa', 1.2: 'branco' },
     ],
     [
       'a hidden clip before another',

@@ -2,7 +2,7 @@
 
 import { decimais, linha } from '../../programas/grafo.ts';
 import { comAlfa, semAlfa } from '../../programas/pix.ts';
-import type { Camada, Corrente } from './pistas.ts';
+import { type Camada, type Corrente, vazado } from './pistas.ts';
 import { emendar } from './quadros.ts';
 import type { ContextoDeMontagem } from './tipos.ts';
 
@@ -33,10 +33,14 @@ function juntar(
 ): string[] {
   let trechos: string[] = [];
   let corridos = 0;
+  // A transition would mix in the colours that lie hidden in the holes, such as the green behind a person.
+  const comFuros =
+    alfa && fitas.some(({ passagem }) => passagem) && fitas.some(({ clipe, fonte }) => vazado(clipe, fonte));
   for (const [k, { clipe, indice, quadros, passagem }] of fitas.entries()) {
     corridos += quadros;
     // The joined clips are made `opacidade` see-through together, below. A clip that is fainter gets the rest here.
-    const imagem = esmaecer(partes, `p${indice}`, Math.max(0, clipe.opacidade) / opacidade, pix);
+    const clara = esmaecer(partes, `p${indice}`, Math.max(0, clipe.opacidade) / opacidade, pix);
+    const imagem = comFuros ? pesar(partes, clara, 'premultiply', pix) : clara;
     if (!passagem) {
       trechos.push(imagem);
       continue;
@@ -57,8 +61,21 @@ function juntar(
     partes.push(linha([antes, imagem], [`xfade=${opcoes.join(':')}`, ...formato], [`${marca}j${k}`]));
     trechos = [`${marca}j${k}`];
   }
+  if (comFuros) trechos = trechos.map((trecho) => pesar(partes, trecho, 'unpremultiply', pix));
   if (opacidade === 1) return trechos;
   return [esmaecer(partes, unir(partes, trechos, `${marca}c`, fps), opacidade, pix)];
+}
+
+/** Gives the label of the stream whose colours count as much as they are seen, or again whole. */
+function pesar(
+  partes: string[],
+  imagem: string,
+  filtro: 'premultiply' | 'unpremultiply',
+  pix: string,
+): string {
+  const formato = `format=yuva444p${pix.includes('10') ? '10le' : ''}`;
+  partes.push(linha([imagem], [formato, `${filtro}=inplace=1`], [`${imagem}${filtro[0]}m`]));
+  return `${imagem}${filtro[0]}m`;
 }
 
 /** Gives the label of the stream at this opacity. */

@@ -76,7 +76,8 @@ export function clipesDe(correntes: readonly Corrente[]): Clipe[] {
   return correntes.flatMap(({ pedacos }) => pedacos.map(({ clipe }) => clipe));
 }
 
-function vazado(clipe: Clipe, { mascara, transparente, duracao }: FonteDeClipe): boolean {
+/** Whether what lies below the clip shows through it. */
+export function vazado(clipe: Clipe, { mascara, transparente, duracao }: FonteDeClipe): boolean {
   return (
     clipe.opacidade < 1 ||
     Boolean(transparente) ||
