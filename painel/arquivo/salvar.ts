@@ -11,6 +11,7 @@ import { temItens } from '../app/projeto.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { comRotulo, T, Tf } from '../i18n.ts';
+import { aoRepintar } from '../kit/repintar.ts';
 import { acertarRascunho, conferirArquivo } from './automatico.ts';
 import { nomeLivre, SEM_NOME, semFinal } from './conteudo.ts';
 import { type Alvo, Conflito, enviarProjeto, escrever, exigir, naFila, olhar, Recusa } from './disco.ts';
@@ -22,6 +23,9 @@ import { retratar, type Sessao, sessaoAberta } from './sessao.ts';
  * lies outside the projects folder.
  */
 type Destino = Alvo & { nome: string; nota?: string; deFora?: string };
+
+/** The film that is being named, and its last name. The writing goes on in another field when the panel is rebuilt meanwhile. */
+let nomeando: { sessao: Sessao; anterior: string } | null = null;
 
 /** How often a save starts over because another program wrote between its check and its write. */
 const TENTATIVAS = 5;
@@ -48,17 +52,28 @@ async function salvarSessao(sessao: Sessao): Promise<void> {
  */
 export function salvarAoNomear(campo: HTMLInputElement): void {
   const sessao = sessaoAberta();
-  let anterior = APP.projeto.nome;
+  let atual = APP.projeto.nome;
+  let refeito = false;
   const assumir = (): void => {
+    if (nomeando?.sessao !== sessao || (refeito && !sessao.deixada)) return;
     if (!sessao.deixada) {
-      anterior = campo.value = campo.value.trim() || anterior;
-      renomear(anterior);
+      atual = campo.value = campo.value.trim() || nomeando.anterior;
+      renomear(atual);
     }
+    nomeando = null;
     const { nome, arquivo, deOutroFilme, renomeado } = retratar(sessao);
     if (nome && (!arquivo || deOutroFilme || renomeado)) void salvarSessao(sessao);
   };
+  campo.addEventListener('input', () => {
+    if (nomeando?.sessao !== sessao) nomeando = { sessao, anterior: atual };
+  });
   // A field is also left when its panel is rebuilt, or when another film takes the place of this one. Both must be over first.
   campo.addEventListener('change', () => queueMicrotask(assumir));
+  // What was written before the panel was rebuilt is no change of the new field. Another window's turn doesn't end the writing.
+  campo.addEventListener('blur', () => document.hasFocus() && queueMicrotask(assumir));
+  aoRepintar(campo, campo, () => () => {
+    refeito = true;
+  });
 }
 
 /** A name is no edit: undo must not take it back, or the project would part from its file. */

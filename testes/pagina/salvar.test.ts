@@ -230,6 +230,17 @@ test('the name in the tab "Exportar" gives a film a file of its own, and leaves 
     inicios.map(({ inicio }) => inicio),
     [0, 0, 3],
   );
+
+  // An edit that ends meanwhile rebuilds the panel, and the person goes on writing in its new field.
+  await nome.fill('Quin');
+  await mover(pagina, 5);
+  await nome.press('End');
+  await pagina.keyboard.type('ta');
+  await mover(pagina, 6);
+  await nome.press('Tab');
+  await esperarTexto(pagina, '#aviso', /^Salvar: Quinta /);
+  assert.equal(await existe(arquivoDe('Quin')), false, 'half a name makes no film');
+  assert.equal((await noDisco('Quinta')).inicio, 6);
 });
 
 test("a film made from yesterday's leaves that one as it was, under a name that the toast tells", async (t) => {
