@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { CorteViral, PalavraFalada } from '../../comum/api.ts';
+import { comModelo } from '../../comum/cartelas.ts';
 import {
   type Cartela,
   type Clipe,
@@ -58,6 +59,20 @@ test('the words of a cut follow one another in capitals, in the chosen look, unt
       ['JÁ', 1.85, 2, 1, 'pop', 'Anton', 'a.mp4'],
     ],
   );
+
+  // A film that was opened again has a look of its own, which nobody has chosen since. Another one is for whole sentences.
+  const legendada = (modelo: string, texto: string): Cartela =>
+    comModelo(normalizarTexto({ texto, fim: 1, _ouvidaEm: 'a.mp4', deslocaY: 0.1 }), modelo);
+  const animacoes = [legendada('karaoke', 'ANTES'), legendada('legenda', 'Antes de tudo, bom dia.')].map(
+    (uma) => {
+      const [curto] = projetosDosCortes([CORTE], 'a.mp4', '', { projeto, legendas: [uma] });
+      return curto!.trilhas[1]!.textos.map(({ animacao, deslocaY }) => [animacao, deslocaY])[0];
+    },
+  );
+  assert.deepEqual(animacoes, [
+    ['karaoke', 0],
+    ['surgir', 0],
+  ]);
 });
 
 test('a cut is written as the captions of the open film write it', () => {

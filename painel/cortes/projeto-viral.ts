@@ -4,10 +4,15 @@ import type { CorteViral } from '../../comum/api.ts';
 import {
   cartelasNoClipe,
   comModelo,
+  comVisual,
+  ehLegenda,
   encadear,
+  formatoDasLegendas,
   porPalavra,
   quemDizEm,
   semCobrirASeguinte,
+  semTraducao,
+  visualDasLegendas,
 } from '../../comum/cartelas.ts';
 import {
   type ComSom,
@@ -46,6 +51,7 @@ type Mesa = {
   comSom?: ComSom;
   /** What was heard by now in its files. */
   falas?: Falas;
+  /** The look of the cuts where the film has none of its own for single words. */
   estiloLegenda?: string;
   fonteLegenda?: string;
 };
@@ -145,8 +151,9 @@ function nomeBase(nome: string): string {
 function cartelasDoCorte(
   escritas: readonly PalavraCronometrada[],
   { tocam, ouvida }: { tocam: readonly Clipe[]; ouvida: FalaNoFilme['ouvida'] },
-  { estiloLegenda = 'viral', fonteLegenda }: Mesa,
+  { legendas, estiloLegenda = 'viral', fonteLegenda }: Mesa,
 ): Cartela[] {
+  const visual = visualDasPalavras(semTraducao(legendas.filter(ehLegenda)));
   const quemDiz = quemDizEm(tocam);
   const ditas = escritas
     .flatMap((escrita) => {
@@ -168,6 +175,14 @@ function cartelasDoCorte(
       _ouvidaEm: clipe.caminho,
       _ouvidaAos: arredondar(segundoDoArquivo(clipe, cartela.inicio), 2),
     };
-    return comModelo({ ...TEXTO_PADRAO, ...cartela, ...ouvida }, estiloLegenda, fonteLegenda);
+    const nova = { ...TEXTO_PADRAO, ...cartela, ...ouvida };
+    // Where somebody has moved them to suits the film's own shape.
+    if (visual) return comVisual(nova, { ...visual, deslocaX: 0, deslocaY: 0 });
+    return comModelo(nova, estiloLegenda, fonteLegenda);
   });
+}
+
+/** That of most captions. What suits whole sentences at the bottom is too quiet for single words. */
+function visualDasPalavras(legendas: readonly Cartela[]): ReturnType<typeof visualDasLegendas> {
+  return formatoDasLegendas(legendas)?.modo === 'dinamica' ? visualDasLegendas(legendas) : undefined;
 }
