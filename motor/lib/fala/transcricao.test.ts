@@ -80,6 +80,12 @@ test('long pauses part the hearing', async () => {
   assert.deepEqual(restos(), []);
 });
 
+test('a first word after seconds of silence lies where it is said', async () => {
+  fingirWhisper({ segmentos: [OLA] });
+  const { palavras } = await transcrever(await somDeFala(8, [5, 6]));
+  assert.deepEqual([palavras.length, palavras[0]?.de], [2, 5]);
+});
+
 test('the language of the longest part with words holds for the others', async () => {
   const musica: Dito[] = [[' [Música]', 0, 4000]];
   const chamadas = fingirWhisper(

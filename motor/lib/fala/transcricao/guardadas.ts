@@ -52,7 +52,7 @@ export type Registro = {
   guiada: LeituraGuiada | null;
 };
 
-export const VERSAO = 6;
+export const VERSAO = 7;
 
 /**
  * Earlier readings, from this format on, lack words and have worse times. They are shown and searched until somebody has the

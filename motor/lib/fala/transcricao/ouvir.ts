@@ -35,7 +35,7 @@ const SEM_DUVIDA = 0.9;
 /** What whisper passes over: so many seconds of speech without a word, by so many dB louder than the word before them. */
 const RESTO = { segundos: 2, acima: 10 };
 
-/** What is heard in one go. None or one means the whole file. */
+/** What is heard in one go. */
 export function janelasDeEscuta(energia: readonly number[]): Trecho[] {
   const blocos: Trecho[] = [];
   for (const { de, ate } of trechosDeFala(energia)) {
@@ -79,7 +79,9 @@ export async function separar(
   janelas: readonly Trecho[],
   signal?: AbortSignal,
 ): Promise<Parte[]> {
-  if (janelas.length < 2) return [{ wav, de: 0, ate: Number.POSITIVE_INFINITY }];
+  // Given a long silence before a talk, whisper puts its first word there.
+  const comecaTarde = (janelas[0]?.de ?? 0) > PAUSA_QUE_SEPARA - MARGEM;
+  if (janelas.length < 2 && !comecaTarde) return [{ wav, de: 0, ate: Number.POSITIVE_INFINITY }];
   const partes: Parte[] = [];
   for (const [k, { de, ate }] of janelas.entries()) {
     const parte = { wav: join(pasta, `trecho-${k}.wav`), de, ate };
