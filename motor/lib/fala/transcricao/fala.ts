@@ -23,6 +23,8 @@ const AMOSTRAS_POR_PASSO = TAXA * PASSO;
 const PASSOS_POR_JANELA = 5;
 /** In fine levels. */
 const SEGUNDO = 1 / PASSO;
+/** How far speech stands out at its loudest, in dB: see `vozPorPasso`. */
+export const RELEVO_DA_FALA = 20;
 /** The level of digital silence, in dBFS. */
 const SILENCIO = -120;
 /** Sums of tenths miss their round value by less. */

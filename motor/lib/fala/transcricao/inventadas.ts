@@ -1,14 +1,12 @@
 // Over sound in which nobody speaks, whisper makes up sentences: "1-2-3-4-4-4" over typing, thanks for watching over
 // silence. It makes up whole ones, never a word among others.
 
-import { PASSO } from './fala.ts';
+import { PASSO, RELEVO_DA_FALA } from './fala.ts';
 import { ditosDe } from './palavras.ts';
 import type { Segmento, Token } from './whisper.ts';
 
 /** A tenth of a second, in steps: clicks and keys are shorter. */
 const SILABA = 0.1 / PASSO;
-/** How far speech stands out at its loudest, in dB. */
-const RELEVO_DA_FALA = 20;
 
 /** Whether somebody says it. In doubt somebody does: a lost word is worse than one too many. `voz` is that of `vozPorPasso`. */
 export function ditoPorAlguem(segmento: Segmento, voz: Uint8Array): boolean {

@@ -5,10 +5,13 @@ import { situar } from './quando.ts';
 /** Seconds: whisper's plain times, and the moment at which its attention leaves the word. */
 type Ouvida = [texto: string, de: number, ate: number, atencao?: number];
 
+/** Seconds, and how far it stands out. */
+type Voz = [de: number, ate: number, relevo?: number];
+
 /** Where the words lie, in tenths of a second, in ten seconds of which `vozes` hold a voice. */
-function lugares(vozes: readonly [de: number, ate: number][], ...ouvidas: Ouvida[]): string {
+function lugares(vozes: readonly Voz[], ...ouvidas: Ouvida[]): string {
   const voz = new Uint8Array(500);
-  for (const [de, ate] of vozes) voz.fill(1, de * 50, ate * 50);
+  for (const [de, ate, relevo = 1] of vozes) voz.fill(relevo, de * 50, ate * 50);
   const palavras = ouvidas.map(([texto, de, ate, atencao = null]) => ({ texto, de, ate, atencao }));
   return situar(palavras, voz)
     .map(({ texto, de, ate }) => `${texto} ${Math.round(de * 10)}-${Math.round(ate * 10)}`)
@@ -16,7 +19,7 @@ function lugares(vozes: readonly [de: number, ate: number][], ...ouvidas: Ouvida
 }
 
 test('words lie where both clocks, their text and the sound agree best', () => {
-  const casos: [lugares: string, vozes: [number, number][], ...ouvidas: Ouvida[]][] = [
+  const casos: [lugares: string, vozes: Voz[], ...ouvidas: Ouvida[]][] = [
     // Both clocks carry the last words before a pause into it.
     [
       'phone 2-6, is 6-7, full. 7-10, Go 30-32',
@@ -110,6 +113,26 @@ test('words lie where both clocks, their text and the sound agree best', () => {
     ['Agora 10-13', [[1, 1.5]], ['Agora', 0.3, 1.1]],
     // A jingle before the first word is none of it.
     ['Olá 37-40', [[0, 4]], ['Olá', 3, 4, 3.93]],
+    // The attention on the first word ends in the taps before the talk. A word before a real pause is as loud as the others.
+    [
+      'Essa 50-53, receita 53-58',
+      [
+        [1, 1.2, 13],
+        [2.4, 2.6, 13],
+        [5, 5.8, 40],
+      ],
+      ['Essa', 0, 0.9, 2.5],
+      ['receita', 0.9, 2.6, 5.7],
+    ],
+    [
+      'Então 22-26, receita 53-58',
+      [
+        [2.2, 2.6, 40],
+        [5.3, 5.8, 40],
+      ],
+      ['Então', 0, 0.9, 2.5],
+      ['receita', 0.9, 2.6, 5.7],
+    ],
     // What sounds for long between two words is neither of them.
     ['Olá 0-4, mundo 12-16', [[0, 1.6]], ['Olá', 0, 0.4, 0.4], ['mundo', 1.2, 1.6, 1.6]],
     // The only voice far and near is the word, and further away it is another one.

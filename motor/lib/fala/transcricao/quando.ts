@@ -5,9 +5,9 @@
 // behind a comma or a full stop there is a pause.
 
 import { arredondar } from '../../../../comum/numeros.ts';
-import { escritaSemBrancos } from '../../../../comum/palavras.ts';
+import { acabaFrase, escritaSemBrancos } from '../../../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../../../comum/projeto/tipos.ts';
-import { PASSO } from './fala.ts';
+import { PASSO, RELEVO_DA_FALA } from './fala.ts';
 import type { PalavraOuvida } from './palavras.ts';
 
 /** What each step (`PASSO`) costs by which a word strays. */
@@ -22,6 +22,8 @@ const CUSTO_DA_DURACAO = 80;
 const SEM_PAUSA = { custo: 70, passos: 5 };
 /** Seconds by which a word goes on when whisper's attention has left it. */
 const ATRASO = 0.07;
+/** Steps: within a sentence, whisper's attention seldom jumps as far. */
+const VAO = 1.5 / PASSO;
 /** How far around its clocks a word is looked for, in steps. */
 const ALCANCE = 75;
 /** "12.05.2024" and "1.250,00" have as many figures as a phone number, and are said without a pause. */
@@ -81,10 +83,21 @@ function pistasDe(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pistas[]
   const comSeguinte = instantes.map(
     (instante, i) => Math.abs((instantes[i + 1] ?? Number.NaN) - instante) < 2,
   );
-  // Of words that share one moment the last one ends there, and the others before it.
   const atencoes = [...instantes];
+  const temFala = (i: number): boolean => {
+    const ate = Math.max(0, atencoes[i]!);
+    return voz.subarray(Math.max(0, ate - duracoes[i]!), ate).some((relevo) => relevo >= RELEVO_DA_FALA);
+  };
+  // Whisper shares out all of the sound among the words. What sounds before a talk (a street, music, taps) falls to the first
+  // ones, and their attention ends in it, seconds before they are said.
+  const ficouAntes = (i: number): boolean =>
+    atencoes[i + 1]! - atencoes[i]! >= VAO &&
+    !acabaFrase(palavras[i]!.texto) &&
+    !temFala(i) &&
+    temFala(i + 1);
+  // Such a word ends where the next one begins. So do all but the last one of words that share one moment.
   for (let i = palavras.length - 2; i >= 0; i--)
-    if (comSeguinte[i]) atencoes[i] = atencoes[i + 1]! - duracoes[i + 1]!;
+    if (comSeguinte[i] || ficouAntes(i)) atencoes[i] = atencoes[i + 1]! - duracoes[i + 1]!;
   let cedo = -1;
   return palavras.map((palavra, i) => {
     const aposSinal = /\p{Po}$/u.test(palavras[i - 1]?.texto ?? '');
