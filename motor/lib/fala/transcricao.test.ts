@@ -123,6 +123,31 @@ const resposta = (idioma: string, segundos: number, certeza = 0.97) => {
   return { idioma, certeza, segmentos: [palavras] };
 };
 
+test('a language that was found out before anybody spoke is not that of the talk', async () => {
+  const fala = (texto: string, de: number): Dito[] => [[` ${texto}`, de, de + 1000]];
+  const musica = await midia('abertura.wav', [
+    ...['-f', 'lavfi', '-i', "aevalsrc='(0.02+0.3*gte(t,33))*sin(1400*t)':s=16000:d=35"],
+  ]);
+  const ouvir = async (...respostas: Parameters<typeof fingirWhisper>) => {
+    const chamadas = fingirWhisper(...respostas);
+    const { idioma, texto } = await transcrever(musica, { refazer: true });
+    return [idioma, texto, ...chamadas().map((args) => `${valor(args, '-of')} ${valor(args, '-l')}`)];
+  };
+  // Translated: where the words begin, the language is asked for again.
+  const traduzida = await ouvir(
+    { idioma: 'en', certeza: 0.56, segmentos: [fala('Hello', 33_000)] },
+    { idioma: 'es', certeza: 0.99, segmentos: [fala('Hola', 0)] },
+    { idioma: 'es', segmentos: [fala('Hola', 33_000)] },
+  );
+  assert.deepEqual(traduzida, ['es', 'Hola', 's1-0 auto', 's1-0-idioma auto', 's1-0 es']);
+  // No word heard: the interface's language is the likeliest.
+  const muda = await ouvir(
+    { idioma: 'en', certeza: 0.56, segmentos: [] },
+    { idioma: 'pt', segmentos: [fala('Olá', 33_000)] },
+  );
+  assert.deepEqual(muda, ['pt', 'Olá', 's1-0 auto', 's1-0 pt']);
+});
+
 test('loud speech without a word behind a faint voice is heard as a part of its own', async () => {
   const chamadas = fingirWhisper(
     { segmentos: [[[' Longe.', 0, 1000]], [[' Depois.', 7000, 8000]]] },

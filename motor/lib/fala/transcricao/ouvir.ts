@@ -13,7 +13,9 @@ import { FalhaDePrograma, rodarPrograma } from '../../sistema/processo.ts';
 import {
   limitesDoFfmpeg,
   nivelEntre,
+  PASSO,
   pisoDeFala,
+  RELEVO_DA_FALA,
   segundosDeFala,
   type Trecho,
   trechosDeFala,
@@ -32,6 +34,8 @@ const MARGEM = 0.25;
 const SOBRA = 0.5;
 /** Of a long part, whisper has never been as sure of a wrong language. */
 const SEM_DUVIDA = 0.9;
+/** Seconds at the beginning of a part from which whisper finds out its language. */
+const ESCUTA_DO_IDIOMA = 30;
 /** What whisper passes over: so many seconds of speech without a word, by so many dB louder than the word before them. */
 const RESTO = { segundos: 2, acima: 10 };
 
@@ -107,9 +111,17 @@ export type Passada = {
 /** One hearing of the whole. `prompt` is what whisper takes for said before. */
 export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Promise<Passada> {
   const saidas: SaidaDoWhisper[] = [];
-  const ouvirUma = async (k: number): Promise<SaidaDoWhisper> => {
-    saidas[k] = await ouvirParte(escuta, escuta.partes[k]!, `${prefixo}-${k}`, prompt);
+  const ouvirUma = async (k: number, idioma = escuta.idioma): Promise<SaidaDoWhisper> => {
+    saidas[k] = await ouvirParte({ ...escuta, idioma }, escuta.partes[k]!, `${prefixo}-${k}`, prompt);
     return saidas[k];
+  };
+  const ouvirEAcharIdioma = async (k: number): Promise<SaidaDoWhisper> => {
+    const saida = await ouvirUma(k);
+    const achado = await idiomaTardio(escuta, escuta.partes[k]!, saida, `${prefixo}-${k}`);
+    const idioma = achado && idiomaProvavel(achado);
+    if (!idioma) return saida;
+    const certa = idioma === saida.idioma ? saida : await ouvirUma(k, idioma);
+    return Object.assign(certa, { certezaDoIdioma: achado.certezaDoIdioma });
   };
   // Whisper takes a greeting for any language, so the part with the most speech decides for the others. While it isn't sure, the
   // next long ones are asked too, and the surest decides.
@@ -120,7 +132,7 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   for (const k of [...falado.keys()].sort((a, b) => falado[b]! - falado[a]!)) {
     const [melhor] = achados;
     if (melhor && (melhor.certezaDoIdioma >= SEM_DUVIDA || falado[k]! < TOMADA_LONGA)) decidir(melhor);
-    const saida = await ouvirUma(k);
+    const saida = escuta.idioma === 'auto' ? await ouvirEAcharIdioma(k) : await ouvirUma(k);
     // A song without words has none.
     if (escuta.idioma !== 'auto' || !saida.idioma || !montar(escuta, [saida]).palavras.length) continue;
     achados.push(saida);
@@ -140,6 +152,45 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   };
 }
 
+type IdiomaOuvido = Pick<SaidaDoWhisper, 'idioma' | 'certezaDoIdioma'>;
+
+/**
+ * Whisper finds out the language from a part's first 30 seconds, also where nobody speaks in them: it then translates the talk
+ * into English, or hears no word of it. The language is asked for again where the words begin, and without any it is taken to be
+ * the interface's. Null where whisper has heard it from speech.
+ */
+async function idiomaTardio(
+  escuta: Escuta,
+  parte: Parte,
+  ouvida: SaidaDoWhisper,
+  nome: string,
+): Promise<IdiomaOuvido | null> {
+  if (ouvida.certezaDoIdioma >= SEM_DUVIDA) return null;
+  const fim = Math.min(parte.ate, escuta.energia.length / 10);
+  const [primeira] = montar(escuta, [ouvida]).palavras;
+  const de = primeira?.de ?? fim;
+  if (de - parte.de < ESCUTA_DO_IDIOMA) return null;
+  if (primeira)
+    return ouvirTrecho(escuta, parte, { de, ate: Math.min(fim, de + ESCUTA_DO_IDIOMA) }, `${nome}-idioma`);
+  // In a street or a tune without a voice, no language brings words.
+  const voz = escuta.voz.subarray(parte.de / PASSO, fim / PASSO);
+  if (!voz.some((relevo) => relevo >= RELEVO_DA_FALA)) return null;
+  return { idioma: idiomaDaInterface(), certezaDoIdioma: 0 };
+}
+
+/** Hears some seconds of a part by themselves. */
+async function ouvirTrecho(
+  escuta: Escuta,
+  parte: Parte,
+  { de, ate }: Trecho,
+  nome: string,
+  prompt = '',
+): Promise<SaidaDoWhisper> {
+  const wav = join(escuta.pasta, `${nome}.wav`);
+  await cortar(parte.wav, { de: de - parte.de, ate: ate - parte.de }, wav, escuta.signal);
+  return ouvirParte(escuta, { wav, de, ate }, nome, prompt);
+}
+
 /**
  * Where a faint voice speaks before a loud one, as on a microphone that one of two people wears, whisper sometimes passes over the
  * loud one. That is then heard as a part of its own, and added to `ouvida`.
@@ -152,9 +203,7 @@ async function ouvirRestos(
   prompt: string,
 ): Promise<void> {
   for (const [i, { de, ate }] of restosDe(escuta, parte, ouvida).entries()) {
-    const wav = join(escuta.pasta, `${nome}-${i}.wav`);
-    await cortar(parte.wav, { de: de - parte.de, ate: ate - parte.de }, wav, escuta.signal);
-    const { segmentos, tokens } = await ouvirParte(escuta, { wav, de, ate }, `${nome}-${i}`, prompt);
+    const { segmentos, tokens } = await ouvirTrecho(escuta, parte, { de, ate }, `${nome}-${i}`, prompt);
     // Whisper's own times may be off by a second, so the middle of the gap tells best what comes after it.
     const meio = ((de + ate) / 2) * 1000;
     const depois = ouvida.segmentos.findIndex(({ tokens: [token] }) => token && token.offsets.from > meio);
@@ -181,9 +230,13 @@ function restosDe(escuta: Escuta, parte: Parte, ouvida: SaidaDoWhisper): Trecho[
 }
 
 /** People speak the language that they have the interface in, or English: both are likelier than a mere guess of another. */
-function idiomaProvavel(saida: SaidaDoWhisper): string | null {
+function idiomaProvavel(saida: IdiomaOuvido): string | null {
   if (!foiChute(saida) || saida.idioma === 'en') return saida.idioma;
-  return IDIOMAS.find((idioma) => idioma === lerConfig().idioma) ?? saida.idioma;
+  return idiomaDaInterface() ?? saida.idioma;
+}
+
+function idiomaDaInterface(): string | null {
+  return IDIOMAS.find((idioma) => idioma === lerConfig().idioma) ?? null;
 }
 
 function montar({ niveis, voz }: Escuta, saidas: readonly SaidaDoWhisper[]) {
