@@ -12,7 +12,8 @@
 //   levar-junto  moves, trims and speeds
 //   ordem        a clip that is put elsewhere in the film
 //   durar-mais   a silent clip that lasts longer for its transition, so that nothing has to move
-//   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what two pieces of a recording play then
+//   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what pieces of a recording and takes play
+//                then, and `beiras` how quiet it is beside them
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
 //   tirar-som    the same for a sound; `revezar-vozes` tells which voices wait for one another then, or once one has changed
@@ -28,8 +29,9 @@ export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from '
 export {
   assentarTransicoes,
   type BordaNaPausa,
-  daMesmaGravacao,
   devolverBordas,
+  passaPelaPausa,
+  separarAntesDoCorte,
   sobreporNaPausa,
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';

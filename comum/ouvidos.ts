@@ -36,6 +36,11 @@ export function quemSoa(trilhas: readonly Trilha[]): (clipe: Clipe) => boolean {
   return (clipe) => ouvidos.has(clipe) || (clipe.grupo !== undefined && grupos.has(clipe.grupo));
 }
 
+/** The same, also once no track is heard alone any more. */
+export function quemSoaSemSolo(trilhas: readonly Trilha[]): (clipe: Clipe) => boolean {
+  return quemSoa(trilhas.map((trilha) => ({ ...trilha, solo: false })));
+}
+
 /** The first of these clips that is heard, else the first. */
 export function primeiroOuvido<Lugar extends { clipe: Clipe }>(
   lugares: readonly Lugar[],

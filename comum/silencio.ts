@@ -16,6 +16,9 @@ export type Silencio = {
   comSom?: ComSom;
 };
 
+/** Answers for the files of a film. Nothing where it can't be told. */
+export type SilencioPorArquivo = (caminho: string) => Silencio | null | undefined;
+
 /** A file without any sound, of which nothing can be heard. */
 export const SEM_SOM: Silencio = { quieto: [{ inicio: 0, fim: Number.POSITIVE_INFINITY }], ditas: [] };
 

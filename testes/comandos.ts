@@ -14,9 +14,11 @@ import {
 } from '../comum/clipes.ts';
 import {
   acabarComOFilme,
+  assentarTransicoes,
   cortarNoFilme,
   cortarVariosNoFilme,
   filmeAntes,
+  separarAntesDoCorte,
   tirarDoFilme,
 } from '../comum/cortes.ts';
 import { ajustarCrossfades } from '../comum/crossfades.ts';
@@ -114,7 +116,10 @@ export function emPassos(projeto: Projeto, ...edicoes: (() => unknown)[]): Efeit
 
 export const DA_PAGINA: Record<string, Comando> = {
   'cortar pausas'(projeto, lugar) {
-    cortarNoFilme(projeto, { ...lugar, trechos: comSom(lugar.clipe) });
+    const trechos = comSom(lugar.clipe);
+    separarAntesDoCorte(projeto, lugar, { trechos, silencioDe });
+    cortarNoFilme(projeto, { ...lugar, trechos });
+    assentarTransicoes(projeto, lugar.trilha, silencioDe);
     return {};
   },
   'riscar uma palavra'(projeto, { trilha, clipe, dita: riscada = ditasEm(clipe)[1] }) {
@@ -175,7 +180,7 @@ export const DA_PAGINA: Record<string, Comando> = {
   },
   'pôr uma transição'({ trilhas }, { clipe }) {
     const juncao = juncoesDe(trilhas).find(({ a }) => a === clipe);
-    if (juncao) porTransicao(trilhas, juncao, 'fade', silencioDe(clipe.caminho));
+    if (juncao) porTransicao(trilhas, juncao, 'fade', silencioDe);
     return {};
   },
 };

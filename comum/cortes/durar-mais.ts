@@ -7,7 +7,7 @@
 import { segundoDoArquivo } from '../clipes.ts';
 import { A_OLHO, FRESTA, LIMITES } from '../limites.ts';
 import { arredondar, limitar, numero } from '../numeros.ts';
-import { quemSoa } from '../ouvidos.ts';
+import { quemSoaSemSolo } from '../ouvidos.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { duracaoNaTimeline, fimDoClipe, fimNoArquivo, MENOR_CORTE } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
@@ -73,7 +73,7 @@ function fimDe(clipe: Clipe): number {
 /** The latest such end. One that is heard would speak on over the next clip, also once no other track is heard alone. */
 function maiorFim({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe): number {
   if (tempoParado(clipe)) return LIMITES.clipe.congelar.estrito[1];
-  const soa = quemSoa(trilhas.map((trilha) => ({ ...trilha, solo: false })));
+  const soa = quemSoaSemSolo(trilhas);
   const preso = clipe.grupo || clipe.reverso || ativa(clipe.envelopeVelocidade) || soa(clipe);
   return preso ? Number.NEGATIVE_INFINITY : numero(clipe._duracaoArquivo);
 }

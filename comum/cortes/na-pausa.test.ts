@@ -13,7 +13,7 @@ import {
 } from '../projeto.ts';
 import { copiar } from '../registro.ts';
 import type { Silencio } from '../silencio.ts';
-import { devolverBordas, sobreporNaPausa } from './na-pausa.ts';
+import { assentarTransicoes, devolverBordas, separarAntesDoCorte, sobreporNaPausa } from './na-pausa.ts';
 import { cortarNoFilme, tirarDoFilme } from './no-filme.ts';
 import { removerClipes } from './remover.ts';
 
@@ -48,7 +48,9 @@ test('a transition plays on into the pause as far as the file is quiet, and pull
   for (const [nome, silencio, saida, entrada, puxou] of casos) {
     const { projeto, a, b } = fala();
     const puxados: number[] = [];
-    sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, (segundos) => puxados.push(segundos));
+    sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencioDe: () => silencio }, (segundos) =>
+      puxados.push(segundos),
+    );
     assert.deepEqual(puxados, [puxou], nome);
     for (const { clipes } of projeto.trilhas)
       assert.deepEqual([clipes[0]!.saida, clipes[1]!.entrada], [saida, entrada], nome);
@@ -74,7 +76,7 @@ test('a film keeps its length where a microphone beside it runs on, and not for 
       Object.assign(clipe, { caminho: 'outro.wav', grupo: undefined });
     const sabido = { ...silencio, comSom: comSom(doOutro) };
     const puxados: number[] = [];
-    sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio: sabido }, (s) => puxados.push(s));
+    sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencioDe: () => sabido }, (s) => puxados.push(s));
     assert.deepEqual(puxados, [puxou], nome);
   }
 });
@@ -86,14 +88,14 @@ test('a cut gets back exactly the edges that it had, but for those that somebody
   for (const campos of [{}, { velocidade: 1.3 }, { chaves }]) {
     const { projeto, a, b } = fala(campos);
     const antes = copiar(projeto);
-    sobreporNaPausa(projeto, { a, b }, { segundos: 0.35, silencio }, () => {});
+    sobreporNaPausa(projeto, { a, b }, { segundos: 0.35, silencioDe: () => silencio }, () => {});
     assert.notDeepEqual(projeto, antes);
     assert.equal(devolverBordas(projeto, { a, b }), true);
     assert.deepEqual(projeto, antes, JSON.stringify(campos));
     assert.equal(devolverBordas(projeto, { a, b }), false);
   }
   const { projeto, a, b } = fala();
-  sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => {});
+  sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencioDe: () => silencio }, () => {});
   // Nothing would be left of a piece that was split off within the pause.
   const dividido = { ...b, saida: 2.9 };
   assert.equal(devolverBordas({ trilhas: [] }, { a: { ...a }, b: dividido }), true);
@@ -108,7 +110,7 @@ test('a cut at an edge that lies in the pause leaves no word under another', () 
   sobreporNaPausa(
     projeto,
     { a, b },
-    { segundos: 0.4, silencio: { quieto: [trecho(1, 4)], ditas: null } },
+    { segundos: 0.4, silencioDe: () => ({ quieto: [trecho(1, 4)], ditas: null }) },
     () => {},
   );
   cortarNoFilme(projeto, { trilha: projeto.trilhas[0]!, clipe: b, trechos: [trecho(3.5, 5)] });
@@ -135,8 +137,9 @@ test('a piece that leaves whole from between two others leaves no word of theirs
         clipes.push({ ...copiar(clipes[1]!), entrada: 6, saida: 8, inicio: 4 + vao, grupo: 'i' });
       const [video] = projeto.trilhas as [Trilha, Trilha];
       const c = video.clipes[2]!;
-      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => {});
-      if (!vao) sobreporNaPausa(projeto, { a: b, b: c }, { segundos: 0.4, silencio }, () => {});
+      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencioDe: () => silencio }, () => {});
+      if (!vao)
+        sobreporNaPausa(projeto, { a: b, b: c }, { segundos: 0.4, silencioDe: () => silencio }, () => {});
       saindo(projeto, { trilha: video, clipe: b });
       for (const { clipes } of projeto.trilhas)
         assert.deepEqual(
@@ -156,9 +159,67 @@ test('clips of two recordings, or of one that goes back in it, are left as they 
     const antes = copiar(projeto);
     const silencio = { quieto: [trecho(0, 9)], ditas: null };
     assert.equal(
-      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => assert.fail()),
+      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencioDe: () => silencio }, () => assert.fail()),
       false,
     );
     assert.deepEqual(projeto, antes);
   }
+});
+
+/** Two takes of 6 seconds, in each of which a sentence is said from 1 to 2 and another one from 4 to 5. */
+function tomadas(campos: [Partial<Clipe>, Partial<Clipe>]) {
+  const { projeto, a, b } = fala();
+  for (const { clipes } of projeto.trilhas)
+    for (const [i, clipe] of clipes.entries())
+      Object.assign(clipe, { caminho: `${i}.mp4`, _duracaoArquivo: 6, entrada: 0, saida: 6 }, campos[i]);
+  for (const { clipes } of projeto.trilhas) clipes[1]!.inicio = arredondar(fimDoClipe(clipes[0]!), 3);
+  return { projeto, a, b };
+}
+const ENTRE_FRASES: Silencio = { quieto: [trecho(0, 1), trecho(2, 4), trecho(5, 6)], ditas: null };
+
+test('two takes play on into their own files, but only where a word would lie under the transition', () => {
+  const [rente, depois] = [{ saida: 5.1 }, { entrada: 0.9 }];
+  const casos: [nome: string, Partial<Clipe>, Partial<Clipe>, bordas: [number, number] | null][] = [
+    ['both were cut', rente, depois, [5.3, 0.7]],
+    ['the first ends with its file', { _duracaoArquivo: 5.1, saida: 5.1 }, depois, [5.1, 0.5]],
+    ['the second begins in a sentence', rente, { entrada: 1.5 }, [5.5, 1.5]],
+    ['the second goes back in the same file', rente, { ...depois, caminho: '0.mp4' }, [5.3, 0.7]],
+    ['the pauses are still there', { saida: 5.6 }, { entrada: 0.5 }, null],
+    ['whole files', {}, {}, null],
+    ['cut within sentences', { saida: 4.5 }, { entrada: 1.5 }, null],
+    ['a silent shot', { ...rente, mudo: true }, depois, null],
+  ];
+  for (const [nome, umas, outras, bordas] of casos) {
+    const { projeto, a, b } = tomadas([umas, outras]);
+    const antes = copiar(projeto);
+    const puxados: number[] = [];
+    const pedido = { segundos: 0.4, silencioDe: () => ENTRE_FRASES };
+    const feito = sobreporNaPausa(projeto, { a, b }, pedido, (segundos) => puxados.push(segundos));
+    assert.deepEqual([feito, puxados], bordas ? [true, [0]] : [false, []], nome);
+    for (const { clipes } of projeto.trilhas)
+      if (bordas) assert.deepEqual([clipes[0]!.saida, clipes[1]!.entrada], bordas, nome);
+    devolverBordas(projeto, { a, b });
+    assert.deepEqual(projeto, antes, nome);
+  }
+});
+
+test('a transition between whole takes lies in their pauses once these are cut out', () => {
+  const { projeto, a, b } = tomadas([{ transicao: 'fade', transicaoDuracao: 0.4 }, {}]);
+  for (const { clipes } of projeto.trilhas) clipes[1]!.inicio = 5.6;
+  const [trilha] = projeto.trilhas as [Trilha, Trilha];
+  const silencioDe = () => ENTRE_FRASES;
+  for (const clipe of [a, b]) {
+    const trechos = [trecho(0.9, 5.1)];
+    separarAntesDoCorte(projeto, { trilha, clipe }, { trechos, silencioDe });
+    cortarNoFilme(projeto, { trilha, clipe, trechos });
+    assentarTransicoes(projeto, trilha, silencioDe);
+  }
+  for (const { clipes } of projeto.trilhas)
+    assert.deepEqual(
+      clipes.map(({ inicio, entrada, saida }) => [inicio, entrada, saida]),
+      [
+        [0, 0.9, 5.3],
+        [4, 0.7, 5.1],
+      ],
+    );
 });

@@ -5,12 +5,15 @@
 //     cut         | um dois |três quatro |
 //     transition  | um dois ><três quatro |        both play on into the pause, and no word moves
 //
+// Two takes do the same, each into its own file, where the transition would else lie over the words beside the cut.
+//
 // Each clip notes the edge that it had before, which a plain cut gives back. Where words follow too closely, or a microphone
 // beside the camera would be left behind, the clips share less than the transition lasts, and the second one's first picture
 // stands for the rest.
 
 import {
   type ClipeNaTrilha,
+  type ComSom,
   criarGravadosJuntos,
   emSincronia,
   movimentoAparado,
@@ -20,7 +23,8 @@ import {
   vinculadosA,
 } from '../clipes.ts';
 import { FRESTA } from '../limites.ts';
-import { arredondar } from '../numeros.ts';
+import { arredondar, numero } from '../numeros.ts';
+import { quemSoaSemSolo } from '../ouvidos.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
@@ -32,14 +36,14 @@ import {
   type Trecho,
 } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import type { Silencio } from '../silencio.ts';
+import type { SilencioPorArquivo } from '../silencio.ts';
 import { duracaoQueCabe, espacoDaTransicao, sobreposicao, temTransicao } from '../transicoes.ts';
+import { type Beira, type Borda, beiraDe, segundoDaBorda } from './beiras.ts';
 import { durarComoAntes } from './durar-mais.ts';
+import { puxarDesde } from './puxar.ts';
 
 /** Two neighbours of a track, the earlier one first. */
 type Emenda = { a: Clipe; b: Clipe };
-
-type Borda = 'entrada' | 'saida';
 
 /** An edge that a transition has moved to `agora`. Once the clip's own is another one, somebody has trimmed it since. */
 export type BordaNaPausa = { agora: number; antes: number };
@@ -51,36 +55,35 @@ const MESMA_BORDA = 0.01;
 /** Seconds that stay between two words, which would otherwise run into each other. */
 const ENTRE_PALAVRAS = 0.08;
 
-/** Whether both play one recording, and `b` something later of it. */
-export function daMesmaGravacao({ a, b }: Emenda): boolean {
-  return (
-    a.caminho === b.caminho &&
-    ![a, b].some((clipe) => clipe.reverso || tempoParado(clipe)) &&
-    propria(b, 'entrada') >= propria(a, 'saida')
-  );
+/**
+ * Whether a transition between them may be made of what was cut out there, as far as that is quiet: out of one recording, or out
+ * of two takes that are both heard.
+ */
+export function passaPelaPausa(projeto: Pick<Projeto, 'trilhas'>, { a, b }: Emenda): boolean {
+  if (daMesmaGravacao({ a, b })) return true;
+  const cortadas = propria(a, 'saida') < numero(a._duracaoArquivo) - FRESTA || propria(b, 'entrada') > FRESTA;
+  return cortadas && saoTomadas(projeto, { a, b });
 }
 
 /**
- * Lays the two over each other for so many seconds, half of them from either side of what was cut out, as far as the file
- * is quiet there. For what is missing, `puxar` moves `b` and all that follows earlier by so many seconds: no further than
- * their words leave room, and not at all where voice and picture would come apart. False where they aren't of one
- * recording, and then nothing is changed.
+ * Lays the two over each other for so many seconds, which they play of what was cut out beside them, as far as their files are
+ * quiet there. For what is missing, `puxar` moves `b` and all that follows earlier by so many seconds: no further than their
+ * words leave room, and not at all where voice and picture would come apart. False where there is no such pause, and then nothing
+ * is changed.
  */
 export function sobreporNaPausa(
   projeto: Pick<Projeto, 'trilhas'>,
   { a, b }: Emenda,
-  { segundos, silencio }: { segundos: number; silencio: Silencio },
+  { segundos, silencioDe }: { segundos: number; silencioDe: SilencioPorArquivo },
   puxar: (segundos: number) => void,
 ): boolean {
-  if (!daMesmaGravacao({ a, b })) return false;
-  const [fim, comeco] = [fimNoArquivo(a), b.entrada];
-  const metade = Math.max(0, comeco - fim - ENTRE_PEDACOS) / 2;
-  const ate = Math.min(fim + metade, caladoEm(silencio, fim).fim);
-  const de = Math.max(comeco - metade, caladoEm(silencio, comeco).inicio);
-  const depois = Math.min(segundos / 2, tempoNaTimeline(a, ate) - fimDoClipe(a));
-  const antes = Math.min(segundos / 2, b.inicio - tempoNaTimeline(b, de));
-  const falta = Math.min(segundos - depois - antes, folgaEntre({ a, b }, silencio));
-  const puxa = falta <= 0 || !deixaMicrofones(projeto, b, silencio);
+  const beiras = passaPelaPausa(projeto, { a, b }) && beirasDe({ a, b }, silencioDe);
+  const partes = beiras && (daMesmaGravacao({ a, b }) ? emMetades : entreTomadas)(beiras, segundos);
+  if (!partes) return false;
+  const [depois, antes] = partes;
+  const folga = Math.max(0, beiras[0].dentro + beiras[1].dentro - ENTRE_PALAVRAS);
+  const falta = Math.min(segundos - depois - antes, folga);
+  const puxa = falta <= 0 || !deixaMicrofones(projeto, b, silencioDe(b.caminho)?.comSom);
   puxar(arredondar(b.inicio - fimDoClipe(a) + (puxa ? falta : 0), 3));
 
   for (const um of comGemeos(projeto, a, 'saida'))
@@ -100,7 +103,7 @@ export function devolverBordas(projeto: Pick<Projeto, 'trilhas'>, { a, b }: Emen
   const emprestadas = [
     ...comGemeos(projeto, a, 'saida').map((clipe) => ({ clipe, borda: 'saida' as const })),
     ...comGemeos(projeto, b, 'entrada').map((clipe) => ({ clipe, borda: 'entrada' as const })),
-  ].filter(({ clipe, borda }) => propria(clipe, borda) !== atual(clipe, borda));
+  ].filter(({ clipe, borda }) => propria(clipe, borda) !== segundoDaBorda(clipe, borda));
   for (const { clipe, borda } of emprestadas) {
     porBorda(clipe, borda, propria(clipe, borda));
     const { [borda]: _, ...outra } = clipe._naPausa ?? {};
@@ -118,20 +121,38 @@ export function devolverAntesDoCorte(
   { trilha, clipe }: ClipeNaTrilha,
   trechos: readonly Trecho[],
 ): void {
-  const ficam = clipe._naPausa ? trechosNoAparo(clipe, trechos) : [];
-  const [primeiro, ultimo] = [ficam[0], ficam.at(-1)];
-  if (!primeiro || !ultimo) return;
-  const emOrdem = trilha.clipes.toSorted(porInicio);
-  const i = emOrdem.indexOf(clipe);
-  const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
-  const [noComeco, noFim] = [primeiro.inicio > clipe.entrada, ultimo.fim < fimNoArquivo(clipe)];
-  // Clips that don't pass into each other would come apart.
-  const passam = (a: Clipe, b: Clipe): boolean => sobreposicao(a, b) > FRESTA;
-  if (antes && noComeco && passam(antes, clipe)) devolverBordas(projeto, { a: antes, b: clipe });
-  if (depois && noFim && passam(clipe, depois)) devolverBordas(projeto, { a: clipe, b: depois });
+  for (const { agora } of passagensCortadas({ trilha, clipe }, trechos))
+    if (agora.a._naPausa?.saida ?? agora.b._naPausa?.entrada) devolverBordas(projeto, agora);
 }
 
-/** The same before the clip leaves whole, where those beside it are of one recording: they then meet as after a plain cut. */
+/**
+ * Before a cut, too: takes that were pulled over each other for a transition meet again where this would come to lie over words.
+ * `assentarTransicoes` then lays it in the pause that was cut out:
+ *
+ *     before  | um dois    ><    três |
+ *     apart   | um dois      |      três |
+ *     cut     | um dois ><três |
+ */
+export function separarAntesDoCorte(
+  projeto: Pick<Projeto, 'trilhas'>,
+  { trilha, clipe }: ClipeNaTrilha,
+  { trechos, silencioDe }: { trechos: readonly Trecho[]; silencioDe: SilencioPorArquivo },
+): void {
+  devolverAntesDoCorte(projeto, { trilha, clipe }, trechos);
+  for (const { agora, cortada } of passagensCortadas({ trilha, clipe }, trechos)) {
+    const { a, b } = agora;
+    // Who has drawn one over the other wants them so.
+    if (a._crossfadeAuto || daMesmaGravacao(agora) || !saoTomadas(projeto, agora)) continue;
+    const comum = sobreposicao(a, b);
+    const beiras = beirasDe(cortada, silencioDe);
+    if (beiras && entreTomadas(beiras, comum)) puxarDesde(projeto, { trilha, clipe: b }, -comum);
+  }
+}
+
+/**
+ * The same before the clip leaves whole, unless a photo or a silent shot takes its place: those beside it then meet as after a
+ * plain cut.
+ */
 export function devolverAntesDeSair(
   projeto: Pick<Projeto, 'trilhas'>,
   { trilha, clipe }: ClipeNaTrilha,
@@ -139,59 +160,129 @@ export function devolverAntesDeSair(
   const emOrdem = trilha.clipes.toSorted(porInicio);
   const i = emOrdem.indexOf(clipe);
   const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
-  if (!antes || !depois || !daMesmaGravacao({ a: antes, b: depois })) return;
-  devolverBordas(projeto, { a: antes, b: clipe });
-  devolverBordas(projeto, { a: clipe, b: depois });
+  if (antes && depois && !passaPelaPausa(projeto, { a: antes, b: depois })) return;
+  const emendar = (a: Clipe, b: Clipe): void => {
+    if (devolverBordas(projeto, { a, b })) puxarDesde(projeto, { trilha, clipe: b }, -sobreposicao(a, b));
+  };
+  if (antes && (depois || antes._naPausa?.saida)) emendar(antes, clipe);
+  if (depois && (antes || depois._naPausa?.entrada)) emendar(clipe, depois);
 }
 
 /**
  * Behind a cut: a transition whose clips only meet since then lies in the pause between them again, as far as `silencioDe`
- * tells of one in their file. Nothing else moves for it.
+ * tells of one in their files. Nothing else moves for it.
  */
 export function assentarTransicoes(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
-  silencioDe: (caminho: string) => Silencio | null,
+  silencioDe: SilencioPorArquivo,
 ): void {
   const emOrdem = trilha.clipes.toSorted(porInicio);
   const emendas = emOrdem
     .slice(1)
     .map((b, i) => ({ a: emOrdem[i]!, b }))
-    .filter(
-      ({ a, b }) => temTransicao(a) && Math.abs(sobreposicao(a, b)) <= FRESTA && daMesmaGravacao({ a, b }),
-    );
-  const caminhos = new Set(emendas.map(({ a }) => a.caminho));
+    .filter(({ a, b }) => temTransicao(a) && Math.abs(sobreposicao(a, b)) <= FRESTA)
+    .filter((emenda) => passaPelaPausa(projeto, emenda));
+  const caminhos = new Set(emendas.flatMap(({ a, b }) => [a.caminho, b.caminho]));
   const silencios = new Map([...caminhos].map((caminho) => [caminho, silencioDe(caminho)]));
   for (const { a, b } of emendas) {
-    const silencio = silencios.get(a.caminho);
     const cabe = Math.min(a.transicaoDuracao, espacoDaTransicao(trilha, a, b));
     const segundos = duracaoQueCabe(cabe, duracaoNaTimeline(a), duracaoNaTimeline(b));
-    if (silencio) sobreporNaPausa(projeto, { a, b }, { segundos, silencio }, () => {});
+    sobreporNaPausa(
+      projeto,
+      { a, b },
+      { segundos, silencioDe: (caminho) => silencios.get(caminho) },
+      () => {},
+    );
   }
+}
+
+/** Whether both play one recording, and `b` something later of it. */
+function daMesmaGravacao({ a, b }: Emenda): boolean {
+  return a.caminho === b.caminho && andam({ a, b }) && propria(b, 'entrada') >= propria(a, 'saida');
+}
+
+/** Whether both are heard, where they don't play one recording. */
+function saoTomadas({ trilhas }: Pick<Projeto, 'trilhas'>, { a, b }: Emenda): boolean {
+  return andam({ a, b }) && [a, b].every(quemSoaSemSolo(trilhas));
+}
+
+function andam({ a, b }: Emenda): boolean {
+  return ![a, b].some((clipe) => clipe.reverso || tempoParado(clipe));
+}
+
+/** The passages into a clip and out of it that a cut trims, as they are now and as it leaves them. */
+function passagensCortadas(
+  { trilha, clipe }: ClipeNaTrilha,
+  trechos: readonly Trecho[],
+): { agora: Emenda; cortada: Emenda }[] {
+  const ficam = trechosNoAparo(clipe, trechos);
+  const [primeiro, ultimo] = [ficam[0], ficam.at(-1)];
+  if (!primeiro || !ultimo) return [];
+  const emOrdem = trilha.clipes.toSorted(porInicio);
+  const i = emOrdem.indexOf(clipe);
+  const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
+  const [noComeco, noFim] = [primeiro.inicio > clipe.entrada, ultimo.fim < fimNoArquivo(clipe)];
+  const resto = { ...clipe, entrada: primeiro.inicio, saida: ultimo.fim };
+  return [
+    ...(antes && noComeco ? [{ agora: { a: antes, b: clipe }, cortada: { a: antes, b: resto } }] : []),
+    ...(depois && noFim ? [{ agora: { a: clipe, b: depois }, cortada: { a: resto, b: depois } }] : []),
+    // Clips that don't pass into each other would come apart.
+  ].filter(({ agora }) => sobreposicao(agora.a, agora.b) > FRESTA);
+}
+
+/** Null where it can't be told of both. */
+function beirasDe({ a, b }: Emenda, silencioDe: SilencioPorArquivo): Beiras | null {
+  const [deA, deB] = [silencioDe(a.caminho), silencioDe(b.caminho)];
+  if (!deA || !deB) return null;
+  const [fim, comeco] = [fimNoArquivo(a), b.entrada];
+  const metade = Math.max(0, comeco - fim - ENTRE_PEDACOS) / 2;
+  const [ate, de] = daMesmaGravacao({ a, b })
+    ? [fim + metade, comeco - metade]
+    : [numero(a._duracaoArquivo), 0];
+  return [beiraDe(a, 'saida', { silencio: deA, ate }), beiraDe(b, 'entrada', { silencio: deB, ate: de })];
+}
+
+/** At the end of the first clip, and at the start of the second. */
+type Beiras = readonly [Beira, Beira];
+
+/** For how long the first clip plays on, and by how much earlier the second one begins. */
+type Partes = [depois: number, antes: number];
+
+function emMetades([a, b]: Beiras, segundos: number): Partes {
+  return [Math.min(segundos / 2, a.fora), Math.min(segundos / 2, b.fora)];
+}
+
+/**
+ * One gives more where the other can't. Null where the transition lies over no word anyway, and where both takes are played
+ * up to the sound or to the end of their files.
+ */
+function entreTomadas([a, b]: Beiras, segundos: number): Partes | null {
+  if (Math.min(a.dentro, b.dentro) >= segundos || a.fora + b.fora < TOLERANCIA) return null;
+  const depois = Math.min(a.fora, Math.max(segundos / 2, segundos - b.fora));
+  return [depois, Math.min(b.fora, segundos - depois)];
 }
 
 /** The clip, and what is linked to it and begins or ends with it, as the separated sound of a film does. */
 function comGemeos(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, borda: Borda): Clipe[] {
   const ligados = vinculadosA(projeto, [clipe]).map((ligado) => ligado.clipe);
   const gemeos = ligados.filter(
-    (um) => emSincronia(clipe, um) && Math.abs(atual(um, borda) - atual(clipe, borda)) < MESMA_BORDA,
+    (um) =>
+      emSincronia(clipe, um) &&
+      Math.abs(segundoDaBorda(um, borda) - segundoDaBorda(clipe, borda)) < MESMA_BORDA,
   );
   return [clipe, ...gemeos];
-}
-
-function atual(clipe: Clipe, borda: Borda): number {
-  return borda === 'saida' ? fimNoArquivo(clipe) : clipe.entrada;
 }
 
 /** The edge without what a transition has added to the clip. A piece that was split off within that has no other edge. */
 function propria(clipe: Clipe, borda: Borda): number {
   const { agora, antes = 0 } = clipe._naPausa?.[borda] ?? {};
   const resta = borda === 'saida' ? antes - clipe.entrada : fimNoArquivo(clipe) - antes;
-  return agora === clipe[borda] && resta >= MENOR_CORTE ? antes : atual(clipe, borda);
+  return agora === clipe[borda] && resta >= MENOR_CORTE ? antes : segundoDaBorda(clipe, borda);
 }
 
 function emprestar(clipe: Clipe, borda: Borda, segundo: number): void {
-  const [agora, antes] = [arredondar(segundo, 6), atual(clipe, borda)];
+  const [agora, antes] = [arredondar(segundo, 6), segundoDaBorda(clipe, borda)];
   if (Math.abs(agora - antes) < TOLERANCIA) return;
   porBorda(clipe, borda, agora);
   clipe._naPausa = { ...clipe._naPausa, [borda]: { agora, antes } };
@@ -205,39 +296,9 @@ export function porBorda(clipe: Clipe, borda: Borda, segundo: number): void {
 }
 
 /** Whether another file has recorded what the clip shows, and wouldn't go along with it: it is linked to nothing here. */
-function deixaMicrofones(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, { comSom }: Silencio): boolean {
+function deixaMicrofones(projeto: Pick<Projeto, 'trilhas'>, clipe: Clipe, comSom?: ComSom): boolean {
   const trilha = projeto.trilhas.find(({ clipes }) => clipes.includes(clipe));
   if (!trilha || !comSom) return false;
   const juntos = criarGravadosJuntos(projeto, comSom)({ trilha, clipe });
   return juntos.some((um) => !clipe.grupo || um.clipe.grupo !== clipe.grupo);
-}
-
-/** Timeline seconds by which the clips may come closer before one speaks over the other. */
-function folgaEntre({ a, b }: Emenda, silencio: Silencio): number {
-  const [fim, comeco] = [fimNoArquivo(a), b.entrada];
-  const [antes, depois] = [fim, comeco].map((t) =>
-    silencio.ditas ? semDitas(silencio.ditas, t) : caladoEm(silencio, t),
-  ) as [Trecho, Trecho];
-  // Amid a sound of which nobody knows whether it speaks.
-  if (!silencio.ditas && (antes.inicio === fim || depois.fim === comeco)) return Number.POSITIVE_INFINITY;
-  const ultimo = tempoNaTimeline(a, Math.max(a.entrada, antes.inicio));
-  const primeiro = tempoNaTimeline(b, Math.min(fimNoArquivo(b), depois.fim));
-  return Math.max(0, fimDoClipe(a) - ultimo + primeiro - b.inicio - ENTRE_PALAVRAS);
-}
-
-/** The stretch around a second of the file in which nothing is heard, and nothing said. */
-function caladoEm({ quieto, ditas }: Silencio, t: number): Trecho {
-  const trecho = quieto.find(({ inicio, fim }) => inicio <= t && t <= fim) ?? { inicio: t, fim: t };
-  const livre = semDitas(ditas ?? [], t);
-  return { inicio: Math.max(trecho.inicio, livre.inicio), fim: Math.min(trecho.fim, livre.fim) };
-}
-
-/** Up to the words beside it; empty within a word. */
-function semDitas(ditas: readonly Trecho[], t: number): Trecho {
-  let [desde, ate] = [0, Number.POSITIVE_INFINITY];
-  for (const { inicio, fim } of ditas) {
-    if (inicio < t) desde = Math.max(desde, fim);
-    if (fim > t) ate = Math.min(ate, inicio);
-  }
-  return { inicio: Math.min(t, desde), fim: Math.max(t, ate) };
 }

@@ -334,6 +334,30 @@ test('a transition in a talk lies in the pause, also into the clip that moves up
   }
 });
 
+test('between two takes whose pauses were cut, a transition moves no word, and a cut gives the edges back', async () => {
+  const tom = "sine=r=48000:d=3,volume=0:enable='lt(t,1)+gt(t,2)'";
+  const clipes = await Promise.all(
+    ['tomada-1.wav', 'tomada-2.wav'].map(async (nome, i) => ({
+      caminho: await midia(nome, ['-f', 'lavfi', '-i', tom]),
+      ...{ inicio: 1.2 * i, entrada: 0.9, saida: 2.1 },
+    })),
+  );
+  const projeto = await arquivoCom([{ clipes }]);
+  const casos = [
+    { transicao: 'fade', cortes: [0, 0.9, 2.3, 1, 0.7, 2.1] },
+    { transicao: 'corte', cortes: [0, 0.9, 2.1, 1.2, 0.9, 2.1] },
+  ];
+  for (const { transicao, cortes } of casos) {
+    await chamar(ajustarClipe, { projeto, clipe: 0, transicao });
+    const salvos = await clipesSalvos(projeto);
+    assert.deepEqual(
+      salvos.flatMap(({ inicio, entrada, saida }) => [inicio, entrada, saida]),
+      cortes,
+      transicao,
+    );
+  }
+});
+
 test('photos keep their lengths and sentences through dissolves, six other orders and cuts', async () => {
   const duram = [5, 4, 6, 3];
   const comecam = [0, 5, 9, 15];

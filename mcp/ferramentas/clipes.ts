@@ -152,7 +152,7 @@ export const removerClipe = ferramenta({
       // The clip before keeps its transition, now into the clip that has moved up.
       if (anterior && temTransicao(anterior) && encostado(trilha, anterior))
         acomodarTransicao(projeto, trilha, anterior, {
-          silencio: await silencioNaEmenda(projeto, trilha, anterior),
+          silencioDe: await silencioNaEmenda(projeto, trilha, anterior),
         });
       const moveu = movidos();
       return {

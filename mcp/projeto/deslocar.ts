@@ -23,7 +23,7 @@ import {
   porInicio,
   type Trilha,
 } from '../../comum/projeto.ts';
-import type { Silencio } from '../../comum/silencio.ts';
+import type { SilencioPorArquivo } from '../../comum/silencio.ts';
 import { espacoDaTransicao, temTransicao } from '../../comum/transicoes.ts';
 import { avisos, comLegendasSoltas, FOLGA } from './cartelas.ts';
 import { dur, fimDe } from './medidas.ts';
@@ -90,15 +90,15 @@ export function deslocar(clipes: readonly Clipe[], delta: number): void {
 }
 
 /**
- * Fits the next clip to this one's transition: over a pause of one recording, as far as `silencio` tells of one, else by
- * pulling or pushing it. A cut only pushes. Where somebody has just chosen the transition (`nova`), this clip lasts longer
+ * Fits the next clip to this one's transition: over the pauses that were cut out there, as far as `silencioDe` tells of them, else
+ * by pulling or pushing it. A cut only pushes. Where somebody has just chosen the transition (`nova`), this clip lasts longer
  * instead, if it can, and does so with each next neighbour. Counts what moved.
  */
 export function acomodarTransicao(
   projeto: Projeto,
   trilha: Trilha,
   clipe: Clipe,
-  { silencio = null, nova = false }: { silencio?: Silencio | null; nova?: boolean } = {},
+  { silencioDe = null, nova = false }: { silencioDe?: SilencioPorArquivo | null; nova?: boolean } = {},
 ): number {
   const seguinte = clipeSeguinte(trilha, clipe);
   if (!seguinte) {
@@ -119,7 +119,7 @@ export function acomodarTransicao(
   const cabe = Math.max(LIMITES.clipe.transicaoDuracao.menor, espacoDaTransicao(trilha, clipe, seguinte));
   if (transicaoQueCabe(clipe, seguinte) > cabe) clipe.transicaoDuracao = arredondar(cabe, 3);
   const comum = transicaoQueCabe(clipe, seguinte);
-  if (!comum || !silencio || !sobreporNaPausa(projeto, emenda, { segundos: comum, silencio }, puxar)) {
+  if (!comum || !silencioDe || !sobreporNaPausa(projeto, emenda, { segundos: comum, silencioDe }, puxar)) {
     const delta = arredondar(fimDe(clipe) - comum, 3) - seguinte.inicio;
     const durou = podeDurar && durarMais(projeto, clipe, -delta);
     if (!durou && (comum || devolveu || delta > FOLGA)) puxar(-delta);

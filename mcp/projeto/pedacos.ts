@@ -33,8 +33,8 @@ export async function substituirEAssentar(
   });
   const trocados = substituirPorTrechos(projeto, cortes, comSom);
   for (const { trilha, anterior } of anteriores) {
-    const silencio = await silencioNaEmenda(projeto, trilha, anterior);
-    assentarTransicoes(projeto, trilha, (caminho) => (caminho === anterior.caminho ? silencio : null));
+    const silencioDe = await silencioNaEmenda(projeto, trilha, anterior);
+    if (silencioDe) assentarTransicoes(projeto, trilha, silencioDe);
   }
   return trocados;
 }

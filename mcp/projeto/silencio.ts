@@ -1,9 +1,9 @@
-// Where the recording under a cut is quiet, by the same measure as in the editor.
+// Where the recordings beside a cut are quiet, by the same measure as in the editor.
 
 import { readFile } from 'node:fs/promises';
-import { daMesmaGravacao } from '../../comum/cortes.ts';
+import { passaPelaPausa } from '../../comum/cortes.ts';
 import { lerColunas } from '../../comum/onda.ts';
-import { SEM_SOM, type Silencio, silencioDe } from '../../comum/silencio.ts';
+import { SEM_SOM, type Silencio, type SilencioPorArquivo, silencioDe } from '../../comum/silencio.ts';
 import { doCache } from '../../motor/lib/fala/transcricao.ts';
 import type { Clipe, Projeto, Trilha } from '../../motor/lib/filme/projeto.ts';
 import { envelopeEmCache } from '../../motor/lib/mesa/envelope-de-som.ts';
@@ -11,24 +11,32 @@ import { clipeSeguinte } from './deslocar.ts';
 import { medir } from './medidas.ts';
 import { medirAoLado } from './sons-ao-lado.ts';
 
-/** Null where the next clip plays another recording, or where it can't be told. Nobody listens to the file for it. */
+/** Null where no pause was cut out before the next clip, or where it can't be told. Nobody listens to the files for it. */
 export async function silencioNaEmenda(
   projeto: Projeto,
   trilha: Trilha,
   clipe: Clipe,
-): Promise<Silencio | null> {
+): Promise<SilencioPorArquivo | null> {
   const seguinte = clipeSeguinte(trilha, clipe);
-  if (!seguinte || !daMesmaGravacao({ a: clipe, b: seguinte })) return null;
-  const { caminho } = clipe;
+  if (!seguinte || !passaPelaPausa(projeto, { a: clipe, b: seguinte })) return null;
   try {
-    if (!(await medir(caminho)).temAudio) return SEM_SOM;
-    const bytes = new Uint8Array(await readFile(await envelopeEmCache(caminho)));
-    const colunas = lerColunas(bytes.buffer);
-    if (!colunas) return null;
+    const silencios = new Map<string, Silencio | null>();
+    for (const { caminho } of [clipe, seguinte])
+      if (!silencios.has(caminho)) silencios.set(caminho, await silencioDoArquivo(caminho));
     const comSom = await medirAoLado(projeto, [{ trilha, clipe: seguinte }]);
-    return { ...silencioDe(colunas, (await doCache(caminho))?.palavras), comSom };
+    return (caminho) => {
+      const silencio = silencios.get(caminho);
+      return silencio && { ...silencio, comSom };
+    };
   } catch {
-    // The file may be gone since it was measured: the transition then goes by the clips alone.
+    // A file may be gone since it was measured: the transition then goes by the clips alone.
     return null;
   }
+}
+
+async function silencioDoArquivo(caminho: string): Promise<Silencio | null> {
+  if (!(await medir(caminho)).temAudio) return SEM_SOM;
+  const bytes = new Uint8Array(await readFile(await envelopeEmCache(caminho)));
+  const colunas = lerColunas(bytes.buffer);
+  return colunas && silencioDe(colunas, (await doCache(caminho))?.palavras);
 }

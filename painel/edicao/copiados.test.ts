@@ -56,7 +56,7 @@ test('no black comes before a pasted piece of a talk with transitions when its p
       [um, dois],
       [dois, tres],
     ] as const)
-      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencio }, () => {});
+      sobreporNaPausa(projeto, { a, b }, { segundos: 0.4, silencioDe: () => silencio }, () => {});
 
     const alvo = [{ trilha, clipe: trilha.clipes[qual]! }];
     const recortados = recortadosDe(projeto, alvo);

@@ -13,7 +13,7 @@ import {
   porInicio,
   type Trilha,
 } from '../../comum/projeto.ts';
-import type { Silencio } from '../../comum/silencio.ts';
+import type { SilencioPorArquivo } from '../../comum/silencio.ts';
 import { APP } from '../app/estado.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
@@ -120,7 +120,7 @@ export function removerComRipple(trilha: Trilha, ...indices: number[]): void {
 export function removerComTudo(
   projeto: Pick<Projeto, 'trilhas'>,
   alvos: readonly ClipeNaTrilha[],
-  silencioDe: (caminho: string) => Silencio | null,
+  silencioDe: SilencioPorArquivo,
 ): void {
   const livres = projeto.trilhas.filter(({ trancada }) => !trancada);
   comOutrosVizinhos(livres, () => removerClipes(projeto, alvos, { fechar: APP.ripple }));

@@ -8,6 +8,7 @@ import {
   cortarNoFilme,
   cortarVariosNoFilme,
   type PedidoDeCorte,
+  separarAntesDoCorte,
 } from '../../comum/cortes.ts';
 import { ajustarCrossfades } from '../../comum/crossfades.ts';
 import type { Clipe } from '../../comum/projeto.ts';
@@ -37,6 +38,7 @@ export function aplicarTrechosAoClipe(
   if (!trilha) return null;
   let corte: CorteDoFilme | null = null;
   const cortar = (): CorteDoFilme[] => {
+    separarAntesDoCorte(APP.projeto, { trilha, clipe }, { trechos, silencioDe: silencioConhecido });
     corte = cortarNoFilme(APP.projeto, { trilha, clipe, trechos, fala, comSom });
     // The last piece may be too short for the transition that the whole clip had.
     if (clipe._crossfadeAuto) ajustarCrossfades(trilha);
@@ -58,6 +60,8 @@ export function aplicarTrechosAosClipes(
     return trilha ? { ...corte, trilha, comSom } : [];
   });
   const cortar = (): CorteDoFilme[] => {
+    for (const { trilha, clipe, trechos } of pedidos)
+      separarAntesDoCorte(APP.projeto, { trilha, clipe }, { trechos, silencioDe: silencioConhecido });
     const cortes = cortarVariosNoFilme(APP.projeto, pedidos);
     for (const trilha of new Set(pedidos.map((pedido) => pedido.trilha))) {
       if (trilha.clipes.some(({ _crossfadeAuto }) => _crossfadeAuto)) ajustarCrossfades(trilha);

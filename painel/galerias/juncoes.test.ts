@@ -144,7 +144,7 @@ test('a transition that lies in a pause is laid again with another length, and w
   Object.assign(b, { entrada: 5, saida: 8 });
   const silencio = { quieto: [{ inicio: 2, fim: 6 }], ditas: null };
   const por = (id: string): number[] => {
-    porTransicao([trilha], juncoesDe([trilha])[0]!, id, silencio);
+    porTransicao([trilha], juncoesDe([trilha])[0]!, id, () => silencio);
     return [a.saida!, b.inicio, b.entrada];
   };
   assert.deepEqual(por('fade'), [3.2, 2.8, 4.8]);

@@ -4,7 +4,7 @@ import { devolverBordas, durarMais, puxarDesde, sobreporNaPausa } from '../../co
 import { ajustarCrossfades, CROSSFADE_MINIMO, notarEscolha } from '../../comum/crossfades.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { type Clipe, duracaoNaTimeline, fimDoClipe, porInicio, type Trilha } from '../../comum/projeto.ts';
-import type { Silencio } from '../../comum/silencio.ts';
+import type { SilencioPorArquivo } from '../../comum/silencio.ts';
 import { duracaoQueCabe, espacoDaTransicao, sobreposicao, temTransicao } from '../../comum/transicoes.ts';
 
 /** Two neighbours of a video track that touch or overlap. `t` is the end of `a`, or the middle of the overlap. */
@@ -52,19 +52,19 @@ export function aoAlcance(
 
 /**
  * Gives the seam this transition. The render blends the two clips over the transition's length, so where they don't overlap
- * yet, they are laid over each other: two pieces of a talk in the pause between them, as far as `silencio` tells of one. Else
- * everything from `b` on is pulled earlier, so that its sound and texts stay with its picture.
+ * yet, they are laid over each other: in the pauses that were cut out of a talk or of two takes, as far as `silencioDe` tells of
+ * them. Else everything from `b` on is pulled earlier, so that its sound and texts stay with its picture.
  */
 export function porTransicao(
   trilhas: readonly Trilha[],
   juncao: Juncao,
   id: string,
-  silencio: Silencio | null = null,
+  silencioDe: SilencioPorArquivo | null = null,
 ): void {
   const { trilha, a } = juncao;
   const anterior = temTransicao(a) ? a.transicaoDuracao : 0;
   a.transicao = id;
-  sobrepor(trilhas, juncao, { anterior, silencio });
+  sobrepor(trilhas, juncao, { anterior, silencioDe });
   notarEscolha(trilha, a);
 }
 
@@ -72,14 +72,14 @@ export function porTransicao(
 function sobrepor(
   trilhas: readonly Trilha[],
   juncao: Juncao,
-  { anterior, silencio }: { anterior: number; silencio: Silencio | null },
+  { anterior, silencioDe }: { anterior: number; silencioDe: SilencioPorArquivo | null },
 ): void {
   const { trilha, a, b } = juncao;
   const passa = temTransicao(a);
   const durar = (segundos: number): number =>
     duracaoQueCabe(segundos, duracaoNaTimeline(a), duracaoNaTimeline(b));
   // One that lies in a pause is laid again: its length may be another by now, or an edge may have been trimmed.
-  const naPausa = silencio !== null && Boolean(a._naPausa?.saida ?? b._naPausa?.entrada);
+  const naPausa = silencioDe !== null && Boolean(a._naPausa?.saida ?? b._naPausa?.entrada);
   if (passa && !naPausa && sobreposicao(a, b) >= CROSSFADE_MINIMO) {
     a.transicaoDuracao = durar(sobreposicao(a, b));
     return;
@@ -93,7 +93,7 @@ function sobrepor(
     const segundos = durar(Math.min(anterior || DURACAO_PADRAO, espacoDaTransicao(trilha, a, b)));
     a.transicaoDuracao = segundos;
     const falta = segundos - Math.max(0, sobreposicao(a, b));
-    if (!silencio || !sobreporNaPausa(projeto, juncao, { segundos, silencio }, puxar))
+    if (!silencioDe || !sobreporNaPausa(projeto, juncao, { segundos, silencioDe }, puxar))
       if (!durarMais(projeto, a, falta)) puxar(falta);
   } else if (!devolveu) return;
   // Sounds that lie over each other now give way as the pictures do.

@@ -1,8 +1,8 @@
 // The gallery of transitions. Its target is a seam between two clips.
 
-import { daMesmaGravacao } from '../../comum/cortes.ts';
+import { passaPelaPausa } from '../../comum/cortes.ts';
 import { criarFila } from '../../comum/fila.ts';
-import type { Silencio } from '../../comum/silencio.ts';
+import type { SilencioPorArquivo } from '../../comum/silencio.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -71,25 +71,36 @@ export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
     return;
   }
   if (recusarTrancada(juncao.trilha)) return;
-  if (daMesmaGravacao(juncao)) void naOrdem(() => porNaPausa(id, juncao));
+  if (passaPelaPausa(APP.projeto, juncao)) void naOrdem(() => porNaPausa(id, juncao));
   else por(id, juncao);
 }
 
-/** The person may go on editing while the engine measures where the recording is quiet. */
+/** The person may go on editing while the engine measures where the recordings are quiet. */
 async function porNaPausa(id: string, { trilha, a, b }: Juncao): Promise<void> {
   const alvo = alvoDe(a);
   const calar = estadoPassageiro(T('procurando pausas…'));
-  const silencio = id === 'corte' ? null : await silencioDoArquivo(a.caminho);
-  const comSom = silencio ? await medirAoLado([{ trilha, clipe: b }]) : undefined;
+  const silencioDe = id === 'corte' ? null : await silencioEntre({ trilha, a, b });
   calar();
   const lugar = await paraEditar(alvo);
   const juncao = juncoes().find((uma) => uma.a === lugar?.clipe && uma.b._id === b._id);
-  if (juncao) por(id, juncao, silencio && { ...silencio, ...(comSom && { comSom }) });
+  if (juncao) por(id, juncao, silencioDe);
 }
 
-function por(id: string, juncao: Juncao, silencio?: Silencio | null): void {
+/** Null where it can't be told of both. */
+async function silencioEntre({ trilha, a, b }: Omit<Juncao, 't'>): Promise<SilencioPorArquivo | null> {
+  const caminhos = [...new Set([a.caminho, b.caminho])];
+  const silencios = await Promise.all(caminhos.map(silencioDoArquivo));
+  if (!silencios.every(Boolean)) return null;
+  const comSom = await medirAoLado([{ trilha, clipe: b }]);
+  return (caminho) => {
+    const silencio = silencios[caminhos.indexOf(caminho)];
+    return silencio && { ...silencio, comSom };
+  };
+}
+
+function por(id: string, juncao: Juncao, silencioDe?: SilencioPorArquivo | null): void {
   const nome = nomeEm(itens(), id);
-  mudar(`${chave('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id, silencio));
+  mudar(`${chave('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id, silencioDe));
   if (id !== 'corte') mostrar(meioDaTransicao(juncao.a));
   aviso(`${T(nome)} — ${clipesDe(juncao)}`);
 }

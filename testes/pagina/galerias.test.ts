@@ -291,43 +291,47 @@ test('a ramp from the gallery and a transition dropped on a seam are in the expo
   assert.equal(cores.length / 3, 52);
 });
 
-test('a transition between two pieces of a talk lies in the pause, until the cut is plain again', async (t) => {
+test('a transition between two pieces of a talk, or two takes, lies in the pause, until the cut is plain again', async (t) => {
   const pagina = await abrirComEdicao(t);
   const tomDepois = "sine=r=48000:d=3,volume=0:enable='between(t,1,2)'";
-  const caminho = await nosVideos(
-    midia('fala.mp4', ['-f', 'lavfi', '-i', 'color=s=270x480:d=3', '-f', 'lavfi', '-i', tomDepois]),
-    'fala.mp4',
-  );
-  const pedacos = [
-    { caminho, saida: 1.1 },
-    { caminho, inicio: 1.1, entrada: 1.9, saida: 3 },
-  ];
-  await porProjeto(pagina, { trilhas: [{ id: 'v', clipes: pedacos }] });
+  const fala = midia('fala.mp4', [
+    '-f',
+    'lavfi',
+    '-i',
+    'color=s=270x480:d=3',
+    '-f',
+    'lavfi',
+    '-i',
+    tomDepois,
+  ]);
+  const [caminho, outra] = [await nosVideos(fala, 'fala.mp4'), await nosVideos(fala, 'outra.mp4')];
   const cortes = async () =>
     (await clipes(pagina)).map(({ inicio, entrada, saida }) => [inicio, entrada, saida]);
-  const secos = await cortes();
-  await abrirGaleria(pagina, 'transicoes');
+  const secos = [
+    [0, 0, 1.1],
+    [1.1, 1.9, 3],
+  ];
+  const naPausa = [
+    [0, 0, 1.3],
+    [0.9, 1.7, 3],
+  ];
   const casos: [id: string, cortes: unknown][] = [
-    [
-      'fade',
-      [
-        [0, 0, 1.3],
-        [0.9, 1.7, 3],
-      ],
-    ],
-    [
-      'zoom',
-      [
-        [0, 0, 1.3],
-        [0.9, 1.7, 3],
-      ],
-    ],
+    ['fade', naPausa],
+    ['zoom', naPausa],
     ['corte', secos],
   ];
-  for (const [i, [id, esperados]] of casos.entries()) {
-    await pagina.click(cartao(id));
-    await esperar(`${id} as one step`, async () => (await passos(pagina)).length === i + 1);
-    assert.deepEqual(await cortes(), esperados, id);
+  await abrirGaleria(pagina, 'transicoes');
+  for (const seguinte of [caminho, outra]) {
+    const pedacos = [
+      { caminho, saida: 1.1, _duracaoArquivo: 3 },
+      { caminho: seguinte, inicio: 1.1, entrada: 1.9, saida: 3, _duracaoArquivo: 3 },
+    ];
+    await porProjeto(pagina, { trilhas: [{ id: 'v', clipes: pedacos }] });
+    for (const [i, [id, esperados]] of casos.entries()) {
+      await pagina.click(cartao(id));
+      await esperar(`${id} as one step`, async () => (await passos(pagina)).length === i + 1);
+      assert.deepEqual(await cortes(), esperados, `${id} before ${seguinte}`);
+    }
   }
 });
 

@@ -66,8 +66,8 @@ export const ajustarClipe = ferramenta({
     'por vez. O som separado do clipe e as legendas da ' +
     'fala dele acompanham o que mudar no tempo. Uma transição sobrepõe os dois clipes: uma foto ou um vídeo que não se ' +
     'ouve dura mais por ela, e nada sai do lugar; senão o próximo, com o que vem depois dele, é acomodado sozinho. Entre ' +
-    'dois pedaços da mesma fala ela usa a pausa que foi cortada, e entrada e saida mudam por isso. transicao:corte ' +
-    'devolve a duração e o corte que eram.',
+    'dois pedaços da mesma fala, ou duas tomadas sem as pausas, ela usa a pausa que foi cortada, e entrada e saida ' +
+    'mudam por isso. transicao:corte devolve a duração e o corte que eram.',
   familia: 'clipe',
   propriedades: {
     projeto: PROJETO,
@@ -189,7 +189,7 @@ async function levarPara(
   const { trilha, clipe } = filme;
   for (const um of antesDeOutro)
     if (temTransicao(um))
-      acomodarTransicao(projeto, trilha, um, { silencio: await silencioNaEmenda(projeto, trilha, um) });
+      acomodarTransicao(projeto, trilha, um, { silencioDe: await silencioNaEmenda(projeto, trilha, um) });
   return avisos(
     !noCorte &&
       perceptivel(clipe.inicio - inicio) &&
@@ -240,8 +240,8 @@ async function ajustar(
     um === clipe ? escolheu || aparou('saida') : aparou('entrada') && clipeSeguinte(trilha, um) === clipe,
   );
   for (const um of porAcomodar) {
-    const silencio = await silencioNaEmenda(projeto, trilha, um);
-    acomodarTransicao(projeto, trilha, um, { silencio, nova: escolheu && um === clipe });
+    const silencioDe = await silencioNaEmenda(projeto, trilha, um);
+    acomodarTransicao(projeto, trilha, um, { silencioDe, nova: escolheu && um === clipe });
   }
   return avisos(
     daDuracao,
