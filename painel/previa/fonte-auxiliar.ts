@@ -6,7 +6,7 @@ import { pedirOutraVez } from '../app/outra-vez.ts';
 import { PLAYER } from './estado.ts';
 import { descartarMidia, fonteDe, recorrerAoProxy, temFonte } from './fontes.ts';
 import { exigirFonte } from './proxies.ts';
-import { reexibir } from './reexibir.ts';
+import { reexibir, reexibirComQuadro } from './reexibir.ts';
 
 /**
  * Whether the element holds this file; it is emptied while the file's proxy is being made. Every frame that
@@ -18,7 +18,8 @@ export function porFonteAuxiliar(video: HTMLVideoElement, caminho: string): bool
     return false;
   }
   if (!temFonte(video, caminho)) {
-    video.onloadeddata = video.onseeked = video.onerror = reexibir;
+    video.onloadeddata = video.onseeked = reexibirComQuadro;
+    video.onerror = reexibir;
     video.src = fonteDe(caminho);
   }
   if (!recorrerAoProxy(video, caminho)) return true;
@@ -31,7 +32,7 @@ export function porFuros(video: HTMLVideoElement, caminho: string): boolean {
   const v = PLAYER.regravados.get(caminho);
   const src = endereco('/api/furos', { f: caminho, ...(v && { v }) });
   if (video.getAttribute('src') !== src) {
-    video.onloadeddata = video.onseeked = reexibir;
+    video.onloadeddata = video.onseeked = reexibirComQuadro;
     video.onerror = () =>
       pedirOutraVez(src, () => {
         if (video.error && video.getAttribute('src') === src) descartarMidia(video);

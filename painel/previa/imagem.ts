@@ -22,7 +22,7 @@ import {
 import { mixarClipe } from './mixer.ts';
 import { exigirFonte, falhaDoProxy } from './proxies.ts';
 import { mostrarQuadroParado, tirarQuadroParado } from './quadro-parado.ts';
-import { reexibir } from './reexibir.ts';
+import { reexibir, reexibirComQuadro } from './reexibir.ts';
 import { acompanhar, type Corredor, darTaxa, estacionar, pontoDoQuadro, tocarMidia } from './relogio.ts';
 import { assumirReserva, temFundo } from './reserva.ts';
 
@@ -109,7 +109,8 @@ function abrir(achado: ClipeAchado): void {
   PLAYER.clipeNoAr = caminho;
   const video = videoNoAr();
   // The needle may have gone on meanwhile, and the colour layer needs the frame that has come.
-  video.onloadeddata = video.onseeked = video.onerror = reexibir;
+  video.onloadeddata = video.onseeked = reexibirComQuadro;
+  video.onerror = reexibir;
 }
 
 function carregar(el: HTMLVideoElement, caminho: string, ponto: number): void {

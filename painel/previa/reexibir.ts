@@ -11,3 +11,12 @@ export function definirReexibicao(mostrarDeNovo: () => void): void {
 export function reexibir(): void {
   mostrar?.();
 }
+
+/**
+ * For an element that has loaded or sought. It may say so a moment before the GPU can take the new frame, and the stage would
+ * stay on the one before, even on that of another file.
+ */
+export function reexibirComQuadro({ currentTarget: video }: Event): void {
+  if (video instanceof HTMLVideoElement) video.requestVideoFrameCallback?.(reexibir);
+  reexibir();
+}
