@@ -9,7 +9,7 @@ import { transcrever } from '../motor/lib/fala/transcricao.ts';
 import { envelopeEmCache } from '../motor/lib/mesa/envelope-de-som.ts';
 import { midia } from './midia.ts';
 import { comPacotesVazios } from './ogg.ts';
-import { fingirModelo, fingirWhisper } from './whisper.ts';
+import { fingirModelo, fingirWhisper, inicioDaEscuta } from './whisper.ts';
 
 /**
  * Eight seconds of film with a kick drum every half second from 0.05 s on, and a flash and a beep at 4.05 s. The microphone
@@ -50,8 +50,6 @@ const CASOS: {
 
 test('whoever listens to a file finds each sound at the second of the film at which it plays', async () => {
   fingirModelo();
-  // Whisper begins a word within the pause before it.
-  fingirWhisper({ segmentos: [[[' tambor', 3200, 4400]]] });
   for (const { formato, atraso, opostos, tambores, primeiro } of CASOS) {
     const arquivo = await filme(formato, atraso, opostos);
     const dizer = `${formato}, ${atraso} s${opostos ? ', opposite channels' : ''}`;
@@ -67,6 +65,9 @@ test('whoever listens to a file finds each sound at the second of the film at wh
     const curva = await curvaDeEnergia(arquivo);
     const volta = curva.find(({ t, m }) => t > 3.5 && m > -40);
     perto([volta?.t ?? 0], [4.1], `energy: ${dizer}`);
+    // Whisper begins a word within the pause before it.
+    const inicio = 1e3 * (await inicioDaEscuta(arquivo));
+    fingirWhisper({ segmentos: [[[' tambor', 3200 - inicio, 4400 - inicio]]] });
     const inicios = (await transcrever(arquivo)).palavras.map(({ de }) => de);
     perto(inicios, [4], `words: ${dizer}`);
   }

@@ -12,7 +12,9 @@ import {
 } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import type { PalavraCronometrada } from '../comum/projeto/tipos.ts';
-import { transcrever } from '../motor/lib/fala/transcricao.ts';
+import { energiaPorJanela, niveisDoSom } from '../motor/lib/fala/transcricao/fala.ts';
+import { janelasDeEscuta } from '../motor/lib/fala/transcricao/ouvir.ts';
+import { PAUSA_QUE_SEPARA, transcrever } from '../motor/lib/fala/transcricao.ts';
 import { pastaDeModelos } from '../motor/lib/modelos.ts';
 import { MAQUINA } from '../motor/lib/sistema/plataforma.ts';
 import { midia, pastaDeTeste } from './midia.ts';
@@ -76,12 +78,22 @@ export async function deixarOuvido(
   certeza?: number,
 ): Promise<void> {
   const modelo = fingirModelo();
+  const inicio = await inicioDaEscuta(arquivo);
   fingirWhisper({
     ...(certeza && { certeza }),
-    segmentos: [palavras.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+    segmentos: [
+      palavras.map(({ texto, de, ate }): Dito => [` ${texto}`, (de - inicio) * 1e3, (ate - inicio) * 1e3]),
+    ],
   });
   await transcrever(arquivo);
   rmSync(modelo);
+}
+
+/** The second of the file from which whisper's times count, where it hears the file in one go. */
+export async function inicioDaEscuta(arquivo: string): Promise<number> {
+  const janelas = janelasDeEscuta(energiaPorJanela(await niveisDoSom(arquivo)));
+  const [unica, outra] = janelas;
+  return unica && !outra && unica.de >= PAUSA_QUE_SEPARA ? unica.de : 0;
 }
 
 const SEM_O_DO_APP = `

@@ -20,7 +20,14 @@ import {
 } from '../../testes/agente.ts';
 import { video } from '../../testes/midia.ts';
 import { dizer } from '../../testes/palavras.ts';
-import { type Dito, deixarOuvido, fingirModelo, fingirWhisper, somDeFala } from '../../testes/whisper.ts';
+import {
+  type Dito,
+  deixarOuvido,
+  fingirModelo,
+  fingirWhisper,
+  inicioDaEscuta,
+  somDeFala,
+} from '../../testes/whisper.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import { ajustarClipe } from './clipes.ts';
 import { cortarPausas, cortesVirais, decupar } from './cortes.ts';
@@ -33,8 +40,11 @@ const PALAVRAS = [
 ];
 const FALA = await somDeFala(12, [0.5, 1.5], [2.5, 4.5], [5.5, 6], [7, 11]);
 fingirModelo();
+const INICIO = await inicioDaEscuta(FALA);
 const OUVIDA = {
-  segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
+  segmentos: [
+    PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, (de - INICIO) * 1e3, (ate - INICIO) * 1e3]),
+  ],
 };
 fingirWhisper(OUVIDA);
 

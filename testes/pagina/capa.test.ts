@@ -7,12 +7,11 @@ import { after, afterEach, before, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import { FORMATOS, type FormatoDeCapa } from '../../comum/capa.ts';
 import { ids } from '../../comum/registro.ts';
-import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
 import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
-import { type Dito, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
+import { deixarOuvido, somDeFala } from '../whisper.ts';
 import { type Bancada, montarBancada, nosVideos, porProjeto, quadros } from './bancada.ts';
 import { esperarTexto } from './projetos.ts';
 
@@ -33,12 +32,7 @@ before(async () => {
   fala = await nosVideos(midia('fala.mp4', ['-i', imagem, '-i', som, '-c:v', 'copy']), 'fala.mp4');
   outro = await nosVideos(video({ segundos: 2, fps: 5, tom: 0, imagem: 'smptebars' }), 'outro.mp4');
   // The speech is heard here, once; the engine finds it among the kept readings.
-  const modelo = fingirModelo();
-  fingirWhisper({
-    segmentos: [PALAVRAS.map(({ texto, de, ate }): Dito => [` ${texto}`, de * 1e3, ate * 1e3])],
-  });
-  await transcrever(fala);
-  await rm(modelo);
+  await deixarOuvido(fala, PALAVRAS);
 
   bancada = await montarBancada();
   ({ pagina, erros } = await bancada.abrir());
