@@ -17,9 +17,11 @@ export function pintarCampos(): void {
   const dito = ditoPeloFilme();
   const { vistoNoRapido: visto, preparandoRapido } = APP;
   if (!visto) preencher(dito);
-  else if (!preparandoRapido)
-    for (const campo of ids(dito))
-      if (dito[campo] && dito[campo] !== visto[campo]) elemento(`r-${campo}`).value = dito[campo];
+  else
+    for (const campo of ids(dito)) {
+      const deixado = preparandoRapido && elemento(`r-${campo}`).value;
+      if (!deixado && dito[campo] && dito[campo] !== visto[campo]) elemento(`r-${campo}`).value = dito[campo];
+    }
   APP.vistoNoRapido = dito;
 }
 
@@ -43,6 +45,11 @@ export function pedidoDoFilme(): PedidoRapido | undefined {
   const { _rapido: pedido, trilhas } = APP.projeto;
   const clipes = trilhas.flatMap((trilha) => trilha.clipes);
   return clipes.some(({ caminho }) => pedido?.caminhos.includes(caminho)) ? pedido : undefined;
+}
+
+/** Whether the film that is asked for is the open one, made anew: it plays some of the same files. */
+export function ehOMesmoFilme({ caminhos }: PedidoRapido): boolean {
+  return pedidoDoFilme()?.caminhos.some((caminho) => caminhos.includes(caminho)) ?? false;
 }
 
 function ditoPeloFilme(): DitoPeloFilme {

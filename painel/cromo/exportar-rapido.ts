@@ -14,7 +14,7 @@ import { comecarExportacao } from '../exportar/exportar.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { afastandoTitulos } from '../legendas/cartelas.ts';
-import { type Escolhas, lerEscolhas, pedidoDoFilme } from './campos-do-rapido.ts';
+import { type Escolhas, ehOMesmoFilme, lerEscolhas, pedidoDoFilme } from './campos-do-rapido.ts';
 import { desistir, fazerFilme, legendar, PASSO, PASSO_DAS_LEGENDAS } from './filme-do-rapido.ts';
 
 /**
@@ -27,8 +27,7 @@ export async function exportarRapido(): Promise<void> {
   const escolhas = lerEscolhas();
   const feito = pedidoDoFilme();
   if (feito && mesmoPedido(feito, escolhas.pedido)) return preparar(() => exportarOAberto(escolhas));
-  const refaz = feito?.caminhos.some((caminho) => escolhas.pedido.caminhos.includes(caminho));
-  if (feito && refaz && foiCorrigido(feito)) return perguntar(escolhas);
+  if (feito && ehOMesmoFilme(escolhas.pedido) && foiCorrigido(feito)) return perguntar(escolhas);
   return preparar(() => fazerEExportar(escolhas));
 }
 

@@ -28,7 +28,7 @@ import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { gerarLegenda } from '../legendas/gerar.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
-import type { Escolhas } from './campos-do-rapido.ts';
+import { type Escolhas, ehOMesmoFilme } from './campos-do-rapido.ts';
 import { type ArquivoEscolhido, clipesDaReceita } from './clipes-da-receita.ts';
 import { type Receita, receitaDe } from './receitas.ts';
 
@@ -67,7 +67,10 @@ export async function fazerFilme(escolhas: Escolhas): Promise<boolean> {
   );
   const cortes = cortesDe(clipes, corte ? medidas : new Map());
 
-  if (!porComecar() && !trocarProjeto(projetoEmBranco(), { motivo: 'novo' })) return false;
+  const novo = projetoEmBranco();
+  // Its name, shape and size stand in the fields. They don't show where it goes.
+  if (ehOMesmoFilme(escolhas.pedido)) novo.destino = APP.projeto.destino;
+  if (!porComecar() && !trocarProjeto(novo, { motivo: 'novo' })) return false;
   const { abertura } = APP;
   const pedacos = editar(escolhas, receita, clipes, cortes);
 

@@ -328,4 +328,8 @@ test('the quick screen exports the film that it has made as that one stands now,
   await pagina.click(`#r-grade [data-id="${arquivos[1]}"]`);
   assert.equal(await exportar(), 'Bolo · 16:9 · grão 0 · ');
   assert.equal(pedidos.at(-1)!.destino, 'youtube');
+  // Made anew for its title, it is the same film.
+  await pagina.fill('#r-gancho', 'Bolo de fubá');
+  assert.equal(await exportar(), 'Bolo · 16:9 · grão 0 · Bolo de fubá');
+  assert.equal(pedidos.at(-1)!.destino, 'youtube');
 });
