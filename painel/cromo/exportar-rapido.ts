@@ -10,6 +10,7 @@ import { mudar } from '../app/historico.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { renomear, salvarProjeto } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar } from '../biblioteca/rapido.ts';
+import { exportarOuPerguntar } from '../exportar/confirmar.ts';
 import { comecarExportacao } from '../exportar/exportar.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -98,7 +99,7 @@ async function exportarOAberto({ pedido, nome, formato, resolucao }: Escolhas): 
     await legendar(pedido.caminhos[0]!, pedido.legenda);
   if (APP.abertura !== abertura) desistir();
   else if (!pedidoDoFilme()) aviso(T('render cancelado'));
-  else await comecarExportacao();
+  else await exportarOuPerguntar();
 }
 
 async function fazerEExportar(escolhas: Escolhas): Promise<void> {

@@ -9,7 +9,7 @@ import { chave, comDecimais, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { clipesRiscados } from '../texto/estado.ts';
-import { exportar } from './exportar.ts';
+import { comecarExportacao, exportar } from './exportar.ts';
 import {
   cartelaFinalAtual,
   destinoAtual,
@@ -52,6 +52,15 @@ export async function dialogoExportar(): Promise<void> {
     return exportar(undefined, saida, existe ? [arquivo] : []);
   };
   abrirDialogo(T('Exportar'), corpo, [{ rotulo: T('Renderizar'), acento: true, acao: renderizar }]);
+}
+
+/** For a button that exports without a dialog: it asks where the film still plays what somebody has struck. */
+export async function exportarOuPerguntar(): Promise<void> {
+  const { abertura } = APP;
+  const riscadas = await duracaoRiscada();
+  if (abertura !== APP.abertura) return;
+  if (riscadas) await dialogoExportar();
+  else await comecarExportacao();
 }
 
 /** The captions of a voice go on for as long as it does. */

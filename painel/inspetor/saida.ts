@@ -10,6 +10,7 @@ import { acaoDe } from '../app/funcoes.ts';
 import { depoisDeEditar } from '../app/passos.ts';
 import { nomeDaTrilha } from '../app/projeto.ts';
 import { renomear, salvarAoNomear } from '../arquivo/salvar.ts';
+import { exportarOuPerguntar } from '../exportar/confirmar.ts';
 import { exportar } from '../exportar/exportar.ts';
 import { chave, T } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
@@ -234,7 +235,7 @@ function arquivo(): HTMLElement {
     campo(chave('Pasta'), escolhaDaPasta()),
     // A name makes no undo step, so no step's label is this field's own.
     campo(chave('Nome'), segurarPainel(nome, '')),
-    linhaBotoes(botao(chave('Exportar'), () => void exportar(), { classe: 'acento grande' })),
+    linhaBotoes(botao(chave('Exportar'), () => void exportarOuPerguntar(), { classe: 'acento grande' })),
     linhaBotoes(botao(chave('Todos os formatos'), () => void exportar(TODOS_OS_FORMATOS))),
   );
 }

@@ -81,8 +81,8 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   assert.deepEqual(await conta(pagina), ['3.0s', '2.0s', '1.0s', '3 clipes']);
 
   // Whoever exports now has them in the film, but for what is trimmed off.
-  const avisos = async () => {
-    await pagina.click('#topo-exportar');
+  const avisos = async (exportar = pagina.locator('#topo-exportar')) => {
+    await exportar.click();
     await pagina.locator('.exp-linhas').waitFor();
     return pagina.locator('.exp-aviso', { hasText: 'palavras riscadas' });
   };
@@ -95,11 +95,16 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
       window.APP.projeto.trilhas[0]!.clipes[0]!.saida = 1.5;
     });
   });
-  await (await avisos()).getByText(frase.replace('{s}', '0,4'), { exact: true }).waitFor();
+  // The tab's button, which otherwise exports at once, asks as well.
+  await pagina.click('#modos [data-modo=estudio]');
+  await pagina.click('#abas-dir [data-aba=saida]');
+  const daAba = pagina.locator('#inspetor').getByRole('button', { name: 'Exportar', exact: true });
+  await (await avisos(daAba.last())).getByText(frase.replace('{s}', '0,4'), { exact: true }).waitFor();
   await pagina.evaluate(() => {
     window.fecharDialogo();
     window.desfazer();
   });
+  await pagina.click('#modos [data-modo=texto]');
 
   await pagina.click('#tx-aplicar');
   assert.equal(await (await avisos()).count(), 0);
