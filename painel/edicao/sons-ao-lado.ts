@@ -16,6 +16,8 @@ import { semArrasto } from '../app/gesto.ts';
 import { medirMidia } from '../app/midias.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { T } from '../i18n.ts';
+import { esperarEnvelope } from '../timeline.ts';
+import { arquivosNasPassagens } from './silencio.ts';
 
 /** By profile and path. */
 const medidos = new Map<string, Map<string, readonly Trecho[]>>();
@@ -29,13 +31,19 @@ export async function medirAoLado(
   antes?: Pick<Projeto, 'trilhas'>,
 ): Promise<ComSom> {
   const comSom = new Map(medidos.get(PERFIL_DA_COMPARACAO));
+  const comOnda = new Set<string>();
   for (;;) {
     // The cut follows at once.
     await semArrasto();
     const arquivos = porMedirAoLado(antes ?? APP.projeto, lugares, comSom);
-    if (!arquivos.length) return comSom;
+    const semOnda = antes ? [] : arquivosNasPassagens(lugares).filter((um) => !comOnda.has(um));
+    if (!arquivos.length && !semOnda.length) return comSom;
     const calar = antes ? undefined : estadoPassageiro(T('procurando pausas…'));
     await medir(arquivos, PERFIL_DA_COMPARACAO, comSom);
+    for (const caminho of semOnda) {
+      await esperarEnvelope(caminho);
+      comOnda.add(caminho);
+    }
     calar?.();
   }
 }

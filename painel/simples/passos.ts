@@ -6,6 +6,8 @@ import { ditasDe } from '../../comum/falas.ts';
 import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { clipesDoProjeto } from '../cortes/alvo.ts';
+import { arquivosNasPassagens } from '../edicao/silencio.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -17,6 +19,7 @@ import { MESA } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
   lembrarProximo,
+  lerOndaProxima,
   medirProximo,
   medirVolumeProximo,
   ouvirProximo,
@@ -93,7 +96,7 @@ export async function passoMusica(musica: string): Promise<void> {
 function nadaSabido(): Sabido {
   return {
     ...{ falas: new Map(), comSom: new Map(), volumes: new Map() },
-    ...{ comPausas: new Set(), cantadas: new Map() },
+    ...{ comPausas: new Set(), comOnda: new Set(), cantadas: new Map() },
   };
 }
 
@@ -102,7 +105,10 @@ function proximaCantada(sabido: Sabido): ReturnType<typeof procurarPausasNoProxi
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
-  return medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido));
+  return (
+    medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido)) ??
+    lerOndaProxima(sabido.comOnda, arquivosNasPassagens(clipesDoProjeto('video')))
+  );
 }
 
 function proximoVolumeDeTudo(sabido: Sabido): ReturnType<typeof medirVolumeProximo> {

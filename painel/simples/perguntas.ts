@@ -26,6 +26,8 @@ export type Sabido = {
   comSom: Map<string, readonly Trecho[]>;
   /** Long sounds that fall silent as whoever speaks does, and no song. */
   comPausas: Set<string>;
+  /** Whose waveforms the page has read, if there are any. */
+  comOnda: Set<string>;
   /** The words of songs, which nobody speaks. */
   cantadas: Map<string, readonly PalavraFalada[]>;
   /** In LUFS, null where nobody could measure it. */
@@ -93,6 +95,20 @@ export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string
   return async () => {
     MESA.status(T('procurando as pausas…'));
     comSom.set(caminho, await ouNada(caminho, medir(caminho), []));
+  };
+}
+
+/** Reads the waveform of the next of these files. */
+export function lerOndaProxima(
+  comOnda: Sabido['comOnda'],
+  arquivos: readonly string[],
+): Pergunta | undefined {
+  const caminho = arquivos.find((um) => !comOnda.has(um));
+  if (!caminho) return undefined;
+  return async () => {
+    MESA.status(T('procurando as pausas…'));
+    await esperarEnvelope(caminho);
+    comOnda.add(caminho);
   };
 }
 

@@ -24,7 +24,10 @@ export function envelopeDe(caminho: string): Onda | null {
 
 /** The same for whoever waits for it; null where the file has none. */
 export async function esperarEnvelope(caminho: string): Promise<Onda | null> {
-  return envelopes.get(caminho) ?? (await pedirOnda(caminho).catch(() => null)) ?? null;
+  const guardadas = envelopes;
+  const onda = guardadas.get(caminho) ?? (await pedirOnda(caminho).catch(() => null)) ?? null;
+  if (onda) guardadas.set(caminho, onda);
+  return onda;
 }
 
 /** A new map, so that an answer still on its way doesn't bring back what was forgotten. */

@@ -132,6 +132,38 @@ test('pauses go, each file is heard once, and its words stand on every clip that
   assert.deepEqual([...new Set(visuais)], ['destaque #F2C94C 0.2']);
 });
 
+test('a transition between two takes lies over no word once their pauses go, also where their waveforms are not here yet', async (t) => {
+  const pagina = await abrirPagina(t);
+  const outra = await nosVideos(fala, 'outra.mp4');
+  // The films of that folder are offered to other tests.
+  t.after(() => rmSync(outra));
+  const pedidas = new Set<string | null>();
+  await pagina.route('**/api/envelope*', (rota) => {
+    pedidas.add(new URL(rota.request().url()).searchParams.get('f'));
+    return rota.fulfill({ body: '' });
+  });
+  const tomada = { saida: 15, _duracaoArquivo: 15 };
+  await porProjeto(pagina, {
+    trilhas: [
+      {
+        clipes: [
+          { ...tomada, caminho: fala, transicao: 'fade', transicaoDuracao: 0.4 },
+          { ...tomada, caminho: outra, inicio: 14.6 },
+        ],
+      },
+    ],
+  });
+  await esperar('both waveforms are asked for', () => pedidas.size === 2);
+  await pagina.unroute('**/api/envelope*');
+  await pagina.evaluate(() => window.SIMPLES.passoPausas());
+  const { clipes } = (await projetoDe(pagina)).trilhas[0]!;
+  const a = clipes.findLast(({ caminho }) => caminho === fala)!;
+  const b = clipes.find(({ caminho }) => caminho === outra)!;
+  const [acaba, comeca] = [a.inicio + 12.5 - a.entrada, b.inicio + 0.5 - b.entrada];
+  assert.ok(comeca >= acaba, `the next take speaks ${acaba - comeca} s too early`);
+  assert.ok(a.inicio + a.saida! - a.entrada - b.inicio > 0.3, 'no transition is left');
+});
+
 test('the music is laid once under the film, and a pressed network wins over the destination', async (t) => {
   const pagina = await abrirPagina(t);
   await porProjeto(pagina, { destino: 'youtube', trilhas: [{ clipes: [{ caminho: fala, saida: 4 }] }] });
