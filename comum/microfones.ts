@@ -51,9 +51,9 @@ export function linhasDosOutros(filme: Filme, clipes: Clipes, falas: Falas): Lin
 /** The louder one says each line, as far as the others were heard by now. */
 function entreMicrofones(filme: Filme, clipes: Clipes, falas: Falas): Linhas {
   const { caminho = '' } = clipes[0] ?? {};
-  const outros = clipes.some(({ grupo }) => grupo)
-    ? outrosMicrofones(filme, clipes)
-    : queOuvemOMesmo(filme, [caminho, ...outrosMicrofones(filme, clipes)], falas);
+  const microfones = outrosMicrofones(filme, clipes);
+  const ligados = clipes.some(({ grupo }) => grupo);
+  const outros = ligados ? microfones : queOuvemOMesmo(filme, [caminho, ...microfones], falas);
   if (!outros.length) return { deOutros: new Set(), repetidas: new Map() };
   // All at once: what only two of three have heard, the third would take for background.
   const ouvidas = new Map([caminho, ...outros].map((arquivo) => [arquivo, falas.get(arquivo) ?? null]));

@@ -35,7 +35,7 @@ export function semAbafadas(ditas: readonly Dita[]): Dita[] {
   if (trilhas.length < 2) return [...ditas];
   const acertos = acertosDosGravadores(ditas);
   const acertadas = new Map(
-    ditas.map((dita) => [{ ...dita, nivel: dita.nivel + acertos.get(dita.trilha)! }, dita]),
+    ditas.map((dita) => [{ ...dita, nivel: dita.nivel + (acertos.get(dita.trilha) ?? 0) }, dita]),
   );
   return maisFortes([...acertadas.keys()], trilhas).map((dita) => acertadas.get(dita)!);
 }

@@ -14,7 +14,7 @@ const PARTE = 0.05;
 const DISTANCIA = 12;
 
 /**
- * By how many dB each track is to be raised for a fair comparison. Two recorders hear a word unlike by one of two
+ * By how many dB each recorder is to be raised to be set like the loudest one. Two of them hear a word unlike by one of two
  * differences, one for each person, and halfway between them lies how much louder the one is set:
  *
  *     -14 -13 -12 -12                 +2 +3 +3 +4     the first one is set 5 dB lower
@@ -25,12 +25,13 @@ export function acertosDosGravadores(ditas: readonly Dita[]): Map<Trilha, number
   for (const [i, [trilha, suas]] of trilhas.entries())
     for (const [outra, dela] of trilhas.slice(i + 1)) {
       // A camera hears both people from afar, however loud it is.
-      const diferenca = trilha.tipo === outra.tipo ? maisAlto(suas, dela) : 0;
+      const diferenca = trilha.tipo === outra.tipo && !acertos.has(outra) ? maisAlto(suas, dela) : 0;
       if (!diferenca) continue;
-      acertos.set(outra, (acertos.get(trilha) ?? 0) + diferenca);
+      const seu = acertos.get(trilha) ?? 0;
+      acertos.set(trilha, seu).set(outra, seu + diferenca);
     }
-  const menor = Math.min(0, ...acertos.values());
-  return new Map(trilhas.map(([trilha]) => [trilha, (acertos.get(trilha) ?? 0) - menor]));
+  const menor = Math.min(...acertos.values());
+  return new Map([...acertos].map(([trilha, acerto]) => [trilha, acerto - menor]));
 }
 
 /** By how many dB the first recorder is set louder; 0 where they don't hear the same two people. */

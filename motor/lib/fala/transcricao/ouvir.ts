@@ -84,7 +84,7 @@ export async function separar(
   signal?: AbortSignal,
 ): Promise<Parte[]> {
   // Given a long silence before a talk, whisper puts its first word there.
-  const comecaTarde = (janelas[0]?.de ?? 0) > PAUSA_QUE_SEPARA - MARGEM;
+  const comecaTarde = (janelas[0]?.de ?? 0) >= PAUSA_QUE_SEPARA;
   if (janelas.length < 2 && !comecaTarde) return [{ wav, de: 0, ate: Number.POSITIVE_INFINITY }];
   const partes: Parte[] = [];
   for (const [k, { de, ate }] of janelas.entries()) {
