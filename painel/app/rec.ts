@@ -7,7 +7,7 @@ type Rec = {
   trilha: string | null;
   /** The id of the running take. */
   id: string | null;
-  /** Read from the engine at the first arming. */
+  /** Read from the engine at each arming. */
   entradas: EntradaDeAudio[];
   saidas: SaidaDeAudio[];
   /** The name of the chosen input; empty until one is chosen. */

@@ -7,12 +7,15 @@ import { pedir, seResponder } from '../app/motor.ts';
 import { REC } from '../app/rec.ts';
 import { chave, T } from '../i18n.ts';
 
-/** Sees to it that `REC.fonte` names a listed input. False, after saying why, when there is none. */
-export async function garantirEntrada(): Promise<boolean> {
-  if (entradaEscolhida()) return true;
-  // The settings may have named an input that was plugged in after the list was read.
+/**
+ * Sees to it that `REC.fonte` names a listed input. False, after saying why, when there is none. `reler` also finds what was plugged
+ * in, or pulled out, since the list was read.
+ */
+export async function garantirEntrada({ reler = false } = {}): Promise<boolean> {
+  if (!reler && entradaEscolhida()) return true;
   const dispositivos = await seResponder(pedir('GET /api/audio/entradas'));
   if (!dispositivos) {
+    if (entradaEscolhida()) return true;
     aviso(T('não consegui ler as placas de áudio'), 'erro');
     return false;
   }

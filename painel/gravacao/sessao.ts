@@ -88,7 +88,7 @@ export function largarEntrada(): void {
 
 async function armarRec(idTrilha: string): Promise<void> {
   if (trilhaPorId(idTrilha)?.tipo !== 'audio') return aviso(T('só trilha de áudio grava'));
-  if (!(await garantirEntrada())) return;
+  if (!(await garantirEntrada({ reler: true }))) return;
   REC.trilha = idTrilha;
   pintarBarraRec();
   pintarCabecasTrilha();
