@@ -15,7 +15,7 @@ test('the clock rounds down and never runs below zero', () => {
   ]);
 });
 
-test('a take lands after the last clip of any track, whatever makes that clip last', () => {
+test('a take lands behind the last picture of any track, whatever makes that last', () => {
   const casos: [object[], number][] = [
     [[], 0],
     [[{ inicio: 2, entrada: 1, saida: 5, velocidade: 2 }, { saida: 1 }], 4],
@@ -28,6 +28,8 @@ test('a take lands after the last clip of any track, whatever makes that clip la
     const { trilhas } = normalizar({ trilhas: clipes.map((clipe) => ({ clipes: [clipe] })) });
     assert.equal(posicaoNoFim({ trilhas }), fim, JSON.stringify(clipes));
   }
+  const cancao = { tipo: 'audio', clipes: [{ saida: 60 }] };
+  assert.equal(posicaoNoFim(normalizar({ trilhas: [{ clipes: [{ saida: 6 }] }, cancao] })), 6);
   const semInicio = JSON.parse('{"trilhas": [{"clipes": [{"entrada": 1, "saida": 5, "velocidade": 2}]}]}');
   assert.equal(posicaoNoFim(semInicio), 2);
 });

@@ -12,9 +12,9 @@ export function formatarTempo(segundos: unknown): string {
   return [Math.floor(inteiros / 60), inteiros % 60].map((n) => String(n).padStart(2, '0')).join(':');
 }
 
-/** Where a new take lands: after the last clip of any track. Cards don't count. */
+/** Where a new take lands: behind the last picture, as an imported film. A song may go on for longer. */
 export function posicaoNoFim({ trilhas }: Pick<Projeto, 'trilhas'>): number {
-  const clipes = trilhas.flatMap((trilha) => trilha.clipes);
+  const clipes = trilhas.flatMap((trilha) => (trilha.tipo === 'audio' ? [] : trilha.clipes));
   const fins = clipes.map((clipe) => fimDoClipe({ ...clipe, inicio: numero(clipe.inicio) }));
   return arredondar(Math.max(0, ...fins), 3);
 }
