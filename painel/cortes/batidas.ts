@@ -1,14 +1,22 @@
-// Marks the beats of the first music clip on the timeline, where the playhead then snaps to them.
+// Marks the beats of the music on the timeline, where the playhead then snaps to them.
 
 import { batidasNaTimeline } from '../../comum/clipes.ts';
+import { cancoesDe } from '../../comum/cortes.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
+import { itemSelecionado } from '../app/projeto.ts';
 import { comNumero, T } from '../i18n.ts';
 import { definirBatidas } from '../timeline.ts';
 import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 
 export async function detectarBatidas(): Promise<void> {
-  const [musica] = clipesDoProjeto('audio');
+  const sons = clipesDoProjeto('audio');
+  const [selecionado, cancoes] = [itemSelecionado()?.item, cancoesDe(APP.projeto)];
+  const musica =
+    sons.find(({ clipe }) => clipe === selecionado) ??
+    sons.find(({ clipe }) => cancoes.has(clipe)) ??
+    sons[0];
   if (!musica) return recusarAcao(T('ponha uma trilha de áudio primeiro'));
   const alvo = alvoDe(musica.clipe);
   const calar = estadoPassageiro(T('procurando batidas…'));
