@@ -16,6 +16,7 @@
 //                then, and `beiras` how quiet it is beside them
 //   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
+//   novo-som     where a sound goes that the program has made, and which earlier one gives way to it
 //   tirar-som    the same for a sound; `revezar-vozes` tells which voices wait for one another then, or once one has changed
 //   vozes-sobre  who speaks on over another shot when that leaves; `so-dele` tells what the film shows of one clip alone
 //   titulos      what begins or ends the film; `com-as-riscadas` tells what leaves with struck words
@@ -35,6 +36,7 @@ export {
   sobreporNaPausa,
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
+export { recebeVoz, tomarLugar, trilhaDaVoz } from './cortes/novo-som.ts';
 export { corteEm, mudarDeLugar } from './cortes/ordem.ts';
 export { type Papel, papelNoFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';

@@ -1,11 +1,17 @@
 // Texts cut to a number of characters, and sentences with their values. JavaScript counts an emoji as two characters,
 // and half of one is no valid text: services refuse a request that holds it.
 
+import { escrito } from './registro.ts';
+
 export type Valores = Readonly<Record<string, string | number | undefined>>;
 
 /** The sentence with each "{name}" replaced by its value; one without a value leaves nothing. */
 export function preencher(frase: string, valores: Valores): string {
   return frase.replace(/\{(\w+)\}/g, (_, nome: string) => String(valores[nome] ?? ''));
+}
+
+export function emUmaLinha(texto: unknown): string {
+  return escrito(texto).replace(/\s+/g, ' ').trim();
 }
 
 /** At most `letras` of the text's first characters, without half of one at the end. */

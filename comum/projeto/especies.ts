@@ -179,6 +179,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     return Object.values(tempos).includes(undefined) ? undefined : tempos;
   },
   _feito: (valor) => MODOS_DE_FAZER.find((modo) => modo === valor),
+  _narra: texto,
   _simplesMusica: logico,
   _posta: (valor) => {
     const { volume, voz } = registro(valor);

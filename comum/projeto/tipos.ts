@@ -183,6 +183,8 @@ export type Clipe = {
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
   /** How the program made its sound, which tells what that is; absent for a file that came from elsewhere. */
   _feito?: ModoDeFazer | undefined;
+  /** The text that was read out in it. */
+  _narra?: string | undefined;
   /** Music that was laid under a whole film: it ends with it, and no cut of the film divides it. */
   _simplesMusica?: boolean;
   /** Of such music: the volume and the ducking voice that were set for it. */

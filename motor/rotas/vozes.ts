@@ -3,8 +3,9 @@
 
 import type { RespostaErroDeVoz, TarefaDeAudio } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
+import { emUmaLinha } from '../../comum/texto.ts';
 import * as audioLocal from '../lib/gravacao/audio-local.ts';
-import { emUmaLinha, RecusaDeAudio } from '../lib/gravacao/som-gerado.ts';
+import { RecusaDeAudio } from '../lib/gravacao/som-gerado.ts';
 import * as vozes from '../lib/gravacao/vozes.ts';
 import { anotar, concluir, falhar, novaTarefa } from '../lib/sistema/tarefas.ts';
 import { caminhoDeMidia } from './recusar.ts';

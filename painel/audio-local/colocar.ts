@@ -1,9 +1,10 @@
 // Brings a sound that the engine has made into the library and onto the timeline.
 
 import type { SomEntregue } from '../../comum/api.ts';
-import type { Trilha } from '../../comum/projeto.ts';
+import type { ModoDeFazer, Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { estaListada } from '../app/midias.ts';
+import { trilhaDoClipe } from '../app/projeto.ts';
 import { T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
@@ -15,14 +16,16 @@ type Som = Pick<SomEntregue, 'arquivo' | 'duracao'>;
  * `nomeTrilha` is Portuguese. A track that has to be made is no part of the undo step, and outlasts an undo.
  * A locked track doesn't count: it would pass the sound on to the first free one, on top of its narration.
  */
-export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0): Trilha {
+export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0, _feito?: ModoDeFazer): Trilha {
   registrarSom(som);
   const nome = T(nomeTrilha);
+  const serve = (uma: Trilha): boolean =>
+    uma.nome === nome || (_feito !== undefined && uma.clipes.some((clipe) => clipe._feito === _feito));
   const trilha =
-    APP.projeto.trilhas.find((uma) => uma.tipo === 'audio' && uma.nome === nome && !uma.trancada) ??
+    APP.projeto.trilhas.find((uma) => uma.tipo === 'audio' && !uma.trancada && serve(uma)) ??
     Object.assign(adicionarTrilhaSilenciosa('audio'), { nome });
-  adicionarNaTimeline(som.arquivo, trilha, emTempo);
-  return trilha;
+  const clipe = adicionarNaTimeline(som.arquivo, trilha, emTempo, { _feito });
+  return trilhaDoClipe(clipe) ?? trilha;
 }
 
 /** Call it before adding the file to the timeline, which takes its length and kind from the library. */

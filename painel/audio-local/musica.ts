@@ -1,6 +1,7 @@
 // The dialog that makes an instrumental track, lets the person hear it and puts it on the timeline.
 
 import type { MusicaCriada, PedidoDeMusica } from '../../comum/api.ts';
+import { mensagemDe } from '../../comum/erros.ts';
 import { limitar } from '../../comum/numeros.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, aoSairDoDialogo, dialogoAberto, fecharDialogo } from '../app/dialogo.ts';
@@ -11,8 +12,9 @@ import { chave, comFigura, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmssCurto } from '../kit/formatar.ts';
 import { linha, linhaDeEstado } from '../kit/formulario.ts';
+import { SIMPLES } from '../simples.ts';
 import { duracaoTotal } from '../timeline.ts';
-import { porNaTrilha } from './colocar.ts';
+import { porNaTrilha, registrarSom } from './colocar.ts';
 import { estado, gerar, motivoDaFalha } from './servico.ts';
 
 /** The descriptions go to the music model, which reads English. */
@@ -85,7 +87,10 @@ export function dialogoTrilha(): HTMLElement {
   function oferecer(musica: MusicaCriada): void {
     ouvir.src = endereco('/api/video', { f: musica.arquivo });
     info.textContent = fichaDe(musica);
-    por.onclick = () => porNaTimeline(musica);
+    por.onclick = () => {
+      por.disabled = true;
+      porNaTimeline(musica).catch((erro) => aviso(mensagemDe(erro), 'erro'));
+    };
     criar.hidden = true;
     for (const parte of [pronta, por, outra]) parte.hidden = false;
     situacao.dizer(T('Pronta. Ouça e ponha na timeline.'));
@@ -162,8 +167,13 @@ function fichaDe({ duracao, bpm, lufs, seed, aviso: conselho }: MusicaCriada): s
   return partes.filter(Boolean).join(' · ');
 }
 
-function porNaTimeline(musica: MusicaCriada): void {
-  porNaTrilha(musica, chave('Música'));
+/** In Simple mode it makes room for whoever speaks, as music that was chosen there does. */
+async function porNaTimeline(musica: MusicaCriada): Promise<void> {
+  if (APP.modo === 'simples') {
+    registrarSom(musica);
+    await SIMPLES.passoMusica(musica.arquivo);
+    SIMPLES.pintar();
+  } else porNaTrilha(musica, chave('Música'), 0, 'composto');
   fecharDialogo();
   aviso(Tf('trilha de {s} s na timeline · ⌘Z desfaz', { s: musica.duracao.toFixed(1) }));
 }

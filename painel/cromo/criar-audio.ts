@@ -1,5 +1,8 @@
 // The library's list of the four ways to make sound. Each entry only opens the tool that does the work.
 
+import { ehLegenda } from '../../comum/cartelas.ts';
+import { veioDeSrt } from '../../comum/legendas.ts';
+import { type Cartela, contem } from '../../comum/projeto.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { selecionar } from '../app/selecao.ts';
@@ -11,7 +14,7 @@ import { ic, type NomeDeIcone } from '../icones.ts';
 import { repintar } from '../kit/repintar.ts';
 import { CAMPO_DA_CARTELA, criarCartela, porCartelas, trilhaDeTexto } from '../legendas/cartelas.ts';
 import { cursor } from '../timeline.ts';
-import { adicionarTrilha } from '../trilhas/novas.ts';
+import { trilhaParaGravar } from '../trilhas/novas.ts';
 import { botaoDaLista } from './listas.ts';
 import { trocarModo } from './telas.ts';
 
@@ -59,11 +62,11 @@ export function pintarCriarAudio(alvo: HTMLElement): void {
   repintar(alvo, ...botoes);
 }
 
-/** Opens the card under the playhead in the inspector; else the selected card; else a new one. */
+/** Opens the selected card in the inspector; else the one under the playhead; else a new one. */
 export function narrarUmTexto(): void {
   if (APP.modo !== 'estudio') trocarModo('estudio');
   const agora = cursor();
-  const alvo = cartelaEm(agora) ?? cartelaSelecionada() ?? novaCartelaEm(agora);
+  const alvo = cartelaSelecionada() ?? cartelaEm(agora) ?? novaCartelaEm(agora);
   if (!alvo) return;
   APP.abaDir = 'texto';
   selecionar({ ...alvo });
@@ -75,7 +78,7 @@ export function narrarUmTexto(): void {
 
 function cartelaEm(t: number): Selecao | null {
   for (const { id, textos } of APP.projeto.trilhas) {
-    const indice = textos.findIndex(({ inicio, fim }) => inicio <= t && t < fim);
+    const indice = textos.findIndex((cartela) => contem(cartela, t) && !foiOuvida(cartela));
     if (indice >= 0) return { trilha: id, tipo: 'texto', indice };
   }
   return null;
@@ -83,7 +86,12 @@ function cartelaEm(t: number): Selecao | null {
 
 function cartelaSelecionada(): Selecao | null {
   const achado = itemSelecionado();
-  return achado?.tipo === 'texto' && achado.item ? APP.selecao : null;
+  return achado?.tipo === 'texto' && achado.item && !foiOuvida(achado.item) ? APP.selecao : null;
+}
+
+/** Somebody says it already. A caption file may bring what nobody says, such as a translation. */
+function foiOuvida(cartela: Cartela): boolean {
+  return ehLegenda(cartela) && !veioDeSrt(cartela);
 }
 
 /** Null when the text track is locked. */
@@ -97,7 +105,5 @@ function novaCartelaEm(inicio: number): Selecao | null {
 
 /** A second press disarms. */
 function armarParaGravar(): unknown {
-  const primeira = () => APP.projeto.trilhas.find(({ tipo }) => tipo === 'audio');
-  if (!primeira()) adicionarTrilha('audio');
-  return VISTAS.alternarArmar(primeira()!.id);
+  return VISTAS.alternarArmar(trilhaParaGravar().id);
 }

@@ -16,6 +16,7 @@ import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T } from '../i18n.ts';
 import { agulhaTocando } from '../previa.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
+import { trilhaParaGravar } from '../trilhas/novas.ts';
 import { entradaEscolhida, garantirEntrada, monoOuEstereo } from './entradas.ts';
 import { lerMarco } from './lugar.ts';
 import { pintarAviso, pintarBarraRec, pintarEstado, pintarNivel, pintarTempo } from './pintar.ts';
@@ -40,8 +41,7 @@ export function alternarArmar(idTrilha: string): Promise<void> {
 }
 
 export async function armarPrimeiraTrilha(): Promise<void> {
-  const trilha = APP.projeto.trilhas.find(({ tipo }) => tipo === 'audio');
-  if (trilha) await alternarArmar(trilha.id);
+  if (APP.projeto.trilhas.some(({ tipo }) => tipo === 'audio')) await alternarArmar(trilhaParaGravar().id);
   else recusarAcao(T('crie uma trilha de áudio primeiro'));
 }
 

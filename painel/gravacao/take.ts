@@ -1,7 +1,8 @@
 // What becomes of a finished sound take: a clip on its track, and a word on how it came out.
 
 import type { RespostaDe, TakeDeAudio } from '../../comum/api.ts';
-import { emComum, porInicio, TOLERANCIA, trechoDoClipe } from '../../comum/projeto.ts';
+import { recebeVoz, trilhaDaVoz } from '../../comum/cortes.ts';
+import { type Clipe, emComum, porInicio, TOLERANCIA, trechoDoClipe } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -9,7 +10,7 @@ import { mudar } from '../app/historico.ts';
 import { trilhaPorId } from '../app/projeto.ts';
 import { selecionarChegado } from '../app/selecao.ts';
 import { chave, comFigura, T, Tf } from '../i18n.ts';
-import { lugarPara, novoClipe } from '../trilhas/chegada.ts';
+import { novoClipe } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { lugarDoTake, type Marco } from './lugar.ts';
 import { recTempo } from './medidas.ts';
@@ -53,11 +54,16 @@ function inserir(take: TakeDeAudio, marco: Marco | null): boolean {
   const { inicio, entrada } = lugarDoTake(take, marco);
   let outroSoa = false;
   mudar(chave('gravação'), () => {
-    const propria = trilhaPorId(id);
-    const lugar = propria?.tipo === 'audio' ? { trilha: propria } : lugarPara(APP.projeto.trilhas, 'audio');
-    const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa('audio', lugar.posicao);
-    const novo = { ...novoClipe(arquivo, { duracao, canais: op.canais }, inicio), entrada };
+    const novo: Clipe = {
+      ...novoClipe(arquivo, { duracao, canais: op.canais }, inicio),
+      ...{ entrada, _feito: 'gravado' },
+    };
     const trecho = trechoDoClipe(novo);
+    const armada = trilhaPorId(id);
+    const trilha =
+      armada && recebeVoz(APP.projeto, armada, trecho)
+        ? armada
+        : (trilhaDaVoz(APP.projeto, trecho, true) ?? adicionarTrilhaSilenciosa('audio'));
     outroSoa = trilha.clipes.some(
       (clipe) => !clipe.mudo && emComum(trechoDoClipe(clipe), trecho) > TOLERANCIA,
     );

@@ -4,6 +4,7 @@
 import type { SomEntregue } from '../../comum/api.ts';
 import { VELOCIDADE_DA_FALA } from '../../comum/limites.ts';
 import type { Cartela } from '../../comum/projeto.ts';
+import { emUmaLinha } from '../../comum/texto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -89,10 +90,14 @@ export function blocoNarrar(cartela: Cartela): HTMLElement {
   return raiz;
 }
 
-/** On the first audio track, at the card's start, as one undo step. */
+/** At the card's start, or in the place of what was narrated for it before, as one undo step. */
 function colocarNaTimeline(som: SomEntregue, cartela: Cartela): void {
+  const { inicio, fim, texto } = cartela;
   registrarSom(som);
-  adicionarNaTimeline(som.arquivo, null, cartela.inicio);
+  adicionarNaTimeline(som.arquivo, 'livre', inicio, {
+    ...{ _feito: 'narrado', _narra: emUmaLinha(texto) },
+    quando: { inicio, fim },
+  });
 }
 
 function pararPrevia(): void {
@@ -171,7 +176,7 @@ async function narrarNaTimeline(cartela: Cartela, voz: string): Promise<void> {
 
 /** Null after a failure, which it has shown, and when nobody waits any longer. */
 async function narrar(cartela: Cartela, voz: string, ehPrevia: boolean): Promise<Fala | null> {
-  const texto = cartela.texto.replace(/\s+/g, ' ').trim();
+  const texto = emUmaLinha(cartela.texto);
   if (!texto) {
     dizer(cartela, T('a cartela está vazia — escreva o texto antes de narrar'), true);
     return null;

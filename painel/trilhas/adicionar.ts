@@ -1,10 +1,10 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
-import { durarComoAntesSob } from '../../comum/cortes.ts';
+import { durarComoAntesSob, tomarLugar } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
-import { type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, porInicio, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -18,6 +18,9 @@ import { ehSoAudio, type Info, type Lugar, lugarLivre, lugarNoFim, lugarPara, no
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
+/** Of a sound that the program has made. What was made before for the same moment, which begins at `quando`, gives way to it. */
+type Feito = Pick<Clipe, '_feito' | '_narra'> & { quando?: Trecho };
+
 /**
  * One undo step. Without a track the file takes the first that suits it; without a time, that track's end, or the needle.
  * A sound can ask for a track that is free at its time.
@@ -26,18 +29,25 @@ export function adicionarNaTimeline(
   caminho: string,
   trilhaAlvo?: Trilha | 'livre' | null,
   emTempo?: number | null,
+  { quando, ...feito }: Feito = {},
 ): Clipe {
   const info = infoDe(caminho);
   const tipo = ehSoAudio(caminho, info) ? 'audio' : 'video';
   // An undo during an upload leaves the caller with the track of an earlier copy of the project.
   const alvo = trilhaAlvo && trilhaAlvo !== 'livre' ? trilhaPorId(trilhaAlvo.id) : undefined;
   const formato = tipo === 'video' ? formatoDaPrimeiraImagem(APP.projeto, info) : null;
-  const clipe = novoClipe(caminho, info, 0);
+  const clipe = { ...novoClipe(caminho, info, emTempo ?? 0), ...feito };
   let destino = '';
   let escondido = '';
 
   mudar(chave('adicionar'), () => {
     if (formato) APP.projeto.formato = formato;
+    const trilha = tomarLugar(APP.projeto, clipe, quando) ?? por();
+    destino = nomeDaTrilha(trilha);
+    escondido = noticiaDoEscondido([{ clipe, trilha }]);
+  });
+
+  function por(): Trilha {
     const { trilhas } = APP.projeto;
     const lugarDoTipo = lugarPara(trilhas, tipo, alvo);
     let lugar: Lugar & { inicio: number };
@@ -51,9 +61,8 @@ export function adicionarNaTimeline(
     else trilha.clipes.push(clipe);
     trilha.clipes.sort(porInicio);
     durarComoAntesSob(clipe, trilha.clipes);
-    destino = nomeDaTrilha(trilha);
-    escondido = noticiaDoEscondido([{ clipe, trilha }]);
-  });
+    return trilha;
+  }
 
   ajustarSeSoHa(1);
   const chegada = `${info.nome ?? nomeDoArquivo(caminho)} → ${destino}`;

@@ -97,7 +97,7 @@ test('a voice note follows the last one, and neither a song nor what a film or i
 });
 
 test('a sound without a time joins its track, and never begins behind the last picture', () => {
-  const [filme, cancao, fala] = [clipe(0, 10), clipe(0, 30), clipe(4, 3)];
+  const [filme, cancao, fala] = [clipe(0, 10, 'a.mp4'), clipe(0, 30), clipe(4, 3)];
   const tema = { ...cancao, saida: 6 };
   const casos: [Trilha[], agulha: number, esperado: string, duracao?: number][] = [
     [[trilha('video', filme), trilha('audio', fala)], 2, '1 aos 7'],
@@ -117,7 +117,7 @@ test('a sound without a time joins its track, and never begins behind the last p
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 0', 40],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2', 0.5],
     [[trilha('video', filme), trilha('audio')], 2, '1 aos 0', 40],
-    [[trilha('video', clipe(0, 60)), trilha('audio', fala)], 2, '1 aos 7', 40],
+    [[trilha('video', clipe(0, 60, 'a.mp4')), trilha('audio', fala)], 2, '1 aos 7', 40],
   ];
   for (const [trilhas, agulha, esperado, duracao = 3] of casos) {
     const lugar = lugarNoFim(trilhas, lugarPara(trilhas, 'audio'), clipe(0, duracao), agulha);

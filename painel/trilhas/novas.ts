@@ -1,10 +1,19 @@
 // New tracks, with their names and colours.
 
-import { TIPOS_DE_TRILHA, type TipoDeTrilha, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { trilhaDaVoz } from '../../comum/cortes.ts';
+import {
+  MENOR_TRECHO,
+  TIPOS_DE_TRILHA,
+  type TipoDeTrilha,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { CORES_TRILHA, novoId } from '../app/projeto.ts';
+import { CORES_TRILHA, novoId, trilhaPorId } from '../app/projeto.ts';
+import { REC } from '../app/rec.ts';
+import { VISTAS } from '../app/vistas.ts';
 import { chave } from '../i18n.ts';
 
 /** At the end, as an undo step. Numbered by name, so that "Legendas 1" can stand beside "Títulos 1". */
@@ -15,6 +24,15 @@ export function adicionarTrilha(tipo: TipoDeTrilha, nomeBase?: string): void {
     const iguais = trilhas.filter(({ nome }) => nome.startsWith(rotulo));
     trilhas.push(novaTrilha(tipo, `${rotulo} ${iguais.length + 1}`));
   });
+}
+
+/** The armed one, or else one on which a take is heard that begins at the needle. Made as an undo step where there is none. */
+export function trilhaParaGravar(): Trilha {
+  const inicio = VISTAS.agulha();
+  const livre =
+    trilhaPorId(REC.trilha ?? '') ?? trilhaDaVoz(APP.projeto, { inicio, fim: inicio + MENOR_TRECHO }, true);
+  if (!livre) adicionarTrilha('audio');
+  return livre ?? APP.projeto.trilhas.at(-1)!;
 }
 
 /** For callers inside an edit step: it records and paints nothing. Numbered by type. */

@@ -14,16 +14,19 @@ test('the tab finds or makes a card to narrate, and each tool says why it cannot
   const textos = [
     { texto: 'um', inicio: 0, fim: 2 },
     { texto: 'dois', inicio: 2, fim: 4 },
-    { texto: 'três', inicio: 8, fim: 9 },
+    // Somebody says it already.
+    { texto: 'três', inicio: 4, fim: 9, _ouvidaEm: 'a.mp4' },
   ];
   await porProjeto(pagina, { trilhas: [{ id: 't', tipo: 'texto', textos }] });
   await pagina.click('#abas-esq [data-aba=audio]');
-  assert.deepEqual([await narrarEm(1), await narrarEm(2), await narrarEm(5)], ['um', 'dois', 'dois']);
-
-  await pagina.evaluate(() => window.selecionar(null));
+  assert.deepEqual([await narrarEm(1), await narrarEm(2)], ['um', 'um']);
+  const semSelecao = () => pagina.evaluate(() => window.selecionar(null));
+  await semSelecao();
+  assert.equal(await narrarEm(2), 'dois');
+  await semSelecao();
   assert.equal(await narrarEm(5), '');
   const nova = await pagina.evaluate(() => {
-    const { inicio, fim } = window.APP.projeto.trilhas.flatMap((trilha) => trilha.textos)[2]!;
+    const { inicio, fim } = window.APP.projeto.trilhas.flatMap((trilha) => trilha.textos)[3]!;
     return [inicio, fim, document.activeElement?.id, window.APP.desfazer.map(({ rotulo }) => rotulo)];
   });
   assert.deepEqual(nova, [5, 8, 'cartela-texto', ['nova cartela']]);

@@ -75,13 +75,7 @@ export function fundosDe(projeto: Filme, trilha: Trilha): ReadonlySet<Clipe> {
 
 /** The songs of a film, as far as that can be told without hearing it: a long narration without captions passes for one. */
 export function cancoesDe(projeto: Filme): ReadonlySet<Clipe> {
-  const deSom = projeto.trilhas.filter(({ tipo }) => tipo === 'audio');
-  const inteiros = inteirosDe(
-    projeto,
-    deSom.map((trilha) => [trilha, trilha.clipes]),
-    () => false,
-  );
-  const cancoes = inteiros.filter(
+  const cancoes = sonsDe(projeto).filter(
     (um) =>
       um.som === 'canção' ||
       um.som === 'fundo' ||
@@ -89,6 +83,16 @@ export function cancoesDe(projeto: Filme): ReadonlySet<Clipe> {
       (um.som === 'voz' && um.fim - um.inicio < MENOR_MUSICA && podeSerCancao(um)),
   );
   return new Set(cancoes.flatMap(({ clipes }) => clipes));
+}
+
+/** What lies on the sound tracks. */
+export function sonsDe(projeto: Filme): Inteiro[] {
+  const deSom = projeto.trilhas.filter(({ tipo }) => tipo === 'audio');
+  return inteirosDe(
+    projeto,
+    deSom.map((trilha) => [trilha, trilha.clipes]),
+    () => false,
+  );
 }
 
 /** In order of start. What somebody's blade or a cut has left of one sound, or of one photo, touches. */

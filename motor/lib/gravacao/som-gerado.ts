@@ -6,7 +6,7 @@ import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import type { SomEntregue } from '../../../comum/api.ts';
 import { arredondar } from '../../../comum/numeros.ts';
-import { escrito } from '../../../comum/registro.ts';
+import { emUmaLinha } from '../../../comum/texto.ts';
 import { loudness, sondar } from '../analise/oraculos.ts';
 import { guardarTextoNarrado } from '../fala/transcricao.ts';
 import { exec } from '../programas/ff.ts';
@@ -51,10 +51,6 @@ const MENOS_BYTES = 1024;
 
 export const PASTA_VOZ = (): string => join(pastaRenders(), 'narracoes');
 export const PASTA_TRILHA = (): string => join(pastaRenders(), 'trilhas');
-
-export function emUmaLinha(texto: unknown): string {
-  return escrito(texto).replace(/\s+/g, ' ').trim();
-}
 
 export function textoParaNarrar(pedido: unknown): string {
   const texto = emUmaLinha(pedido);

@@ -3,8 +3,7 @@
 import { parse } from 'node:path';
 import { BANCO } from '../../../../comum/banco-de-videos.ts';
 import { escrito, registro } from '../../../../comum/registro.ts';
-import { comecoDe } from '../../../../comum/texto.ts';
-import { emUmaLinha } from '../../gravacao/som-gerado.ts';
+import { comecoDe, emUmaLinha } from '../../../../comum/texto.ts';
 import { probe } from '../../programas/ff.ts';
 import type { Candidato } from './material.ts';
 

@@ -1,8 +1,7 @@
 // A ready text as a script: its sentences become scenes, and each scene's words search for its pictures. Nothing
 // of it leaves the machine.
 
-import { comecoDe } from '../../../../comum/texto.ts';
-import { emUmaLinha } from '../../gravacao/som-gerado.ts';
+import { comecoDe, emUmaLinha } from '../../../../comum/texto.ts';
 import { FalhaTema } from './falha.ts';
 
 export type Cena = {

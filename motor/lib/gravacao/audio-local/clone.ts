@@ -4,10 +4,11 @@
 import { basename, join, resolve } from 'node:path';
 import type { EstadoDoAudioLocal, PedidoDeClone, VozClonada } from '../../../../comum/api.ts';
 import { escrito } from '../../../../comum/registro.ts';
+import { emUmaLinha } from '../../../../comum/texto.ts';
 import { existe } from '../../sistema/existe.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
 import { pastaDados } from '../../sistema/plataforma.ts';
-import { emUmaLinha, type PorConferir } from '../som-gerado.ts';
+import type { PorConferir } from '../som-gerado.ts';
 import { listarNeurais, slug } from './biblioteca.ts';
 import { estado, indisponivel, pastaDaBiblioteca } from './estado.ts';
 import { type Controle, comoTexto, naFila, rodar } from './rodar.ts';

@@ -3,12 +3,12 @@
 import type { MusicaCriada, PedidoDeMusica } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
 import { emBranco, escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
+import { emUmaLinha } from '../../../../comum/texto.ts';
 import { gravarAtomico } from '../../sistema/gravar.ts';
 import { lerJson } from '../../sistema/ler-json.ts';
 import {
   acabar,
   arquivoPara,
-  emUmaLinha,
   jaFeito,
   LUFS_MUSICA,
   PASTA_TRILHA,

@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { criarNormalizador, normalizarClipe } from '../projeto.ts';
+import { recebeVoz, tomarLugar, trilhaDaVoz } from './novo-som.ts';
+
+const { normalizar } = criarNormalizador((prefixo) => prefixo);
+type Registro = { [campo: string]: unknown };
+
+const som = (caminho: string, inicio: number, saida: number, campos: Registro = {}): Registro => ({
+  ...{ caminho, inicio, saida, _duracaoArquivo: saida, ...campos },
+});
+const trilha = (clipes: Registro[], campos: Registro = {}): Registro => ({
+  tipo: 'audio',
+  clipes,
+  ...campos,
+});
+const dita = { _feito: 'narrado', _narra: 'dez reais', volume: 0.5 };
+const musica = { _feito: 'composto' };
+
+test('a sentence or a song that is made again takes the place of the first, and of nothing else', () => {
+  const cartelas = (...textos: string[]): Registro => ({
+    tipo: 'texto',
+    textos: textos.map((texto) => ({ texto, inicio: 2, fim: 5 })),
+  });
+  const frase = som('nova', 2, 3, { _feito: 'narrado', _narra: 'doze reais' });
+  const cancao = som('nova', 0, 30, musica);
+  const casos: [caso: string, novo: Registro, trilhas: Registro[], ficam: string][] = [
+    [
+      'corrected',
+      frase,
+      [cartelas('doze reais'), trilha([som('a', 2, 4, dita), som('b', 7, 2, dita)])],
+      'nova 2 0.5, b 7 0.5',
+    ],
+    ['moved by hand', frase, [cartelas('doze reais'), trilha([som('a', 3.5, 4, dita)])], 'nova 3.5 0.5'],
+    [
+      'in two pieces',
+      frase,
+      [cartelas('doze reais'), trilha([som('a', 2, 1, dita), som('a', 3, 4, { ...dita, entrada: 1 })])],
+      'nova 2 0.5',
+    ],
+    [
+      'another card still says it',
+      frase,
+      [cartelas('doze reais', 'dez  reais'), trilha([som('a', 2, 4, dita)])],
+      'a 2 0.5',
+    ],
+    ['recorded', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { _feito: 'gravado' })])], 'a 2 1'],
+    ['muted', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { ...dita, mudo: true })])], 'a 2 0.5'],
+    ['another version of a song', cancao, [trilha([som('a', 1, 20, musica)])], 'nova 1 1'],
+    [
+      "in the place of the recipe's",
+      cancao,
+      [trilha([som('a', 0, 12, { _simplesMusica: true, volume: 0.25 })])],
+      'nova 0 0.25',
+    ],
+    ['a song for another time', cancao, [trilha([som('a', 25, 20, musica)])], 'a 25 1'],
+    ['a song from elsewhere', cancao, [trilha([som('a', 0, 30)])], 'a 0 1'],
+  ];
+  for (const [caso, novo, trilhas, ficam] of casos) {
+    const projeto = normalizar({ trilhas: [{ clipes: [som('filme', 0, 12)] }, ...trilhas] });
+    const clipe = normalizarClipe(novo);
+    const onde = tomarLugar(projeto, clipe, { inicio: clipe.inicio, fim: 5 });
+    const sons = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
+    const escritos = sons.map(({ caminho, inicio, volume }) => `${caminho} ${inicio} ${volume}`);
+    assert.deepEqual([escritos.join(', '), Boolean(onde)], [ficam, ficam.includes('nova')], caso);
+  }
+});
+
+test('a voice goes to a track on which it is heard as it is', () => {
+  const { trilhas } = normalizar({
+    trilhas: [
+      { clipes: [som('filme', 0, 60, { mudo: true })] },
+      trilha([som('canção', 0, 40)], { volume: 0.2 }),
+      trilha([som('filme', 0, 60)]),
+      trilha([], { mudo: true }),
+      trilha([som('frase', 0, 5), som('take', 8, 30, { _feito: 'gravado' })]),
+      trilha([]),
+    ],
+  });
+  const em = (inicio: number, ehTake?: boolean): number =>
+    trilhas.indexOf(trilhaDaVoz({ trilhas }, { inicio, fim: inicio + 2 }, ehTake)!);
+  assert.deepEqual([em(5), em(3), em(10), em(10, true)], [4, 5, 5, 4]);
+  const recebe = (n: number, inicio: number): boolean =>
+    recebeVoz({ trilhas }, trilhas[n]!, { inicio, fim: inicio + 2 });
+  assert.deepEqual([recebe(1, 5), recebe(1, 45), recebe(3, 5), recebe(4, 10)], [false, true, false, true]);
+});
