@@ -59,7 +59,7 @@ test('a sentence or a song that is made again takes the place of the first, and 
   for (const [caso, novo, trilhas, ficam] of casos) {
     const projeto = normalizar({ trilhas: [{ clipes: [som('filme', 0, 12)] }, ...trilhas] });
     const clipe = normalizarClipe(novo);
-    const onde = tomarLugar(projeto, clipe, { inicio: clipe.inicio, fim: 5 });
+    const onde = tomarLugar(projeto, clipe, { quando: { inicio: clipe.inicio, fim: 5 } });
     const sons = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
     const escritos = sons.map(({ caminho, inicio, volume }) => `${caminho} ${inicio} ${volume}`);
     assert.deepEqual([escritos.join(', '), Boolean(onde)], [ficam, ficam.includes('nova')], caso);

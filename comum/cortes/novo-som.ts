@@ -11,6 +11,7 @@ import { cancoesDe, filmados, type Inteiro, sonsDe } from './lacos.ts';
 import { ehMusica, fimSemMusica, terminarMusica } from './musica.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
+type Pedido = { quando?: Trecho | undefined; em?: Trilha | undefined };
 
 /** What a person has set for a sound in its place. */
 const DO_LUGAR = [
@@ -49,14 +50,15 @@ function seOuve(trilha: Trilha): boolean {
 
 /**
  * Two sentences, or two songs, that were made for the same moment would be heard at once: the new one takes the place of the
- * earlier. Such a sentence begins at `quando`. Answers the track, or undefined where none was made before.
+ * earlier, if that lies on the track that was asked for. Such a sentence begins at `quando`. Answers the track, or undefined where
+ * none was made before.
  */
 export function tomarLugar(
   projeto: Filme,
   novo: Clipe,
-  quando: Trecho = { inicio: novo.inicio, fim: novo.inicio },
+  { quando = { inicio: novo.inicio, fim: novo.inicio }, em }: Pedido = {},
 ): Trilha | undefined {
-  const antes = feitosAntes(projeto, novo, quando);
+  const antes = feitosAntes(projeto, novo, quando).filter(({ trilha }) => !em || trilha === em);
   const [primeiro] = antes;
   if (!primeiro) return undefined;
   const { trilha, clipes } = primeiro;

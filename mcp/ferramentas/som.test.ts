@@ -38,6 +38,22 @@ test('music gets a track of its own, in the project as it is when the music is r
   );
 });
 
+test('a sentence lies on no song, and narrated again it takes the place of the first', async () => {
+  const cancao = { tipo: 'audio' as const, volume: 0.2, clipes: [clipeDe(0, 60, { caminho: 'canção.mp3' })] };
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 60)] }, cancao]);
+  encenar({}, {});
+  const dizer = (texto: string) => chamar(narrar, { ...FALA, texto, projeto, tempo: 2 });
+  const errada = await dizer('dez reais');
+  const certa = await dizer('doze reais');
+  assert.deepEqual([errada.noLugarDe, certa.noLugarDe], [undefined, [errada.arquivo]]);
+  const { trilhas } = await salvo(projeto);
+  const postas = trilhas.map(({ volume, clipes }) => [volume, ...clipes.map(({ caminho }) => caminho)]);
+  assert.deepEqual(postas.slice(1), [
+    [0.2, 'canção.mp3'],
+    [1, certa.arquivo],
+  ]);
+});
+
 test('a narration whose project is gone by then is named in the refusal, and found again', async () => {
   const projeto = await arquivoCom([{}]);
   encenar({ presa: true });

@@ -1,6 +1,7 @@
 // The tools that make sound on this machine: narration and music, and the list of voices.
 
 import { mensagemDe } from '../../comum/erros.ts';
+import { emUmaLinha } from '../../comum/texto.ts';
 import * as audioLocal from '../../motor/lib/gravacao/audio-local.ts';
 import { PASTA_TRILHA, PASTA_VOZ } from '../../motor/lib/gravacao/som-gerado.ts';
 import * as doSistema from '../../motor/lib/gravacao/vozes.ts';
@@ -47,7 +48,8 @@ export const narrar = ferramenta({
   descricao:
     'Narra um texto com uma voz neural do motor de áudio local ("neural:<perfil>", veja vozes; leva de 30 s a ' +
     'alguns minutos) ou com uma voz do sistema, tudo na própria máquina, e põe o áudio na trilha de áudio do ' +
-    'projeto no segundo pedido, como um take gravado (a trilha é criada se faltar). O WAV sai em 48 kHz ' +
+    'projeto no segundo pedido (a trilha é criada se faltar), no lugar da narração que já começava ali e que ' +
+    'nenhuma cartela diz mais: para corrigir uma frase, narre-a de novo. O WAV sai em 48 kHz ' +
     'estéreo, nivelado a -16 LUFS; duracao e lufs são medidos no arquivo. Sem voz vale a primeira do idioma; ' +
     'uma voz que não existe é recusada com a lista das instaladas. Texto vazio ou acima do teto da voz é ' +
     'recusado: divida um texto longo em cartelas. Sem projeto só gera o arquivo e devolve o caminho. As vozes ' +
@@ -66,7 +68,7 @@ export const narrar = ferramenta({
     idioma: txt(`idioma da voz do sistema quando falta voz: ${lista(doSistema.IDIOMAS)}`, { padrao: 'pt' }),
     velocidade: num('só voz do sistema: o ritmo, de devagar a rápido', { padrao: 1 }),
     projeto: caminho('projeto em que o áudio vira clipe', 'o projeto'),
-    trilha: txt('id da trilha de áudio (padrão: a primeira de áudio, ou uma nova)'),
+    trilha: txt('id da trilha de áudio (padrão: a primeira de áudio sem música, ou uma nova)'),
     tempo: num('segundo da timeline em que o clipe começa', { padrao: 0 }),
     pasta: caminho('pasta do WAV (padrão: a de narrações, dentro da pasta de vídeos)', 'a saída'),
   },
@@ -89,7 +91,10 @@ export const narrar = ferramenta({
         : { idioma: fala.idioma, velocidade: fala.velocidade };
     return {
       ...{ arquivo, duracao, lufs, voz, ...daVoz, caracteres, aviso },
-      ...(await destino?.colocar(arquivo, args.tempo)),
+      ...(await destino?.colocar({
+        ...{ arquivo, duracao, inicioNaLinha: args.tempo },
+        ...{ _feito: 'narrado', _narra: emUmaLinha(args.texto) },
+      })),
       proximoPasso: destino
         ? undefined
         : 'passe `projeto` (e `tempo`) para o áudio virar clipe na trilha de áudio, ou chame importar com este arquivo',
@@ -102,7 +107,8 @@ export const criarTrilha = ferramenta({
   descricao:
     'Cria música instrumental no próprio computador (motor de áudio local com um modelo aberto de música, sem ' +
     'internet e sem direitos de terceiros) e, com projeto, põe na trilha de áudio "Música" no segundo pedido. ' +
-    'Leva uns 2 a 3 minutos a cada 30 s de música, um trabalho por vez na placa de vídeo. O WAV sai em 48 kHz ' +
+    'Outra música criada para o mesmo trecho toma o lugar da anterior. Leva uns 2 a 3 minutos a cada 30 s de ' +
+    'música, um trabalho por vez na placa de vídeo. O WAV sai em 48 kHz ' +
     'estéreo, nivelado a -14 LUFS; duracao e lufs são medidos. A descricao funciona melhor em inglês (estilo, ' +
     'instrumentos, clima: "lo-fi hip hop, mellow keys, relaxed"). A mesma seed repete a mesma música; sem ela, ' +
     'cada chamada faz uma nova. Precisa do motor de áudio local (veja vozes).',
@@ -125,7 +131,7 @@ export const criarTrilha = ferramenta({
     const { arquivo, duracao, lufs, seed, bpm, tom, descricao, aviso } = musica;
     return {
       ...{ arquivo, duracao, lufs, seed, bpm, tom, descricao, aviso },
-      ...(await destino?.colocar(arquivo, args.tempo)),
+      ...(await destino?.colocar({ arquivo, duracao, inicioNaLinha: args.tempo, _feito: 'composto' })),
       proximoPasso: destino
         ? undefined
         : 'passe `projeto` para a trilha virar clipe na trilha "Música", ou chame importar com este arquivo',

@@ -42,7 +42,7 @@ export function adicionarNaTimeline(
 
   mudar(chave('adicionar'), () => {
     if (formato) APP.projeto.formato = formato;
-    const trilha = tomarLugar(APP.projeto, clipe, quando) ?? por();
+    const trilha = tomarLugar(APP.projeto, clipe, { quando }) ?? por();
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
   });

@@ -21,7 +21,7 @@ const SONDAGEM_MS = 120;
 
 const ID = txt('o id que gravar_audio devolveu', OBRIGATORIO);
 const PROJETO_DO_TAKE = caminho('projeto em que o take vira clipe', 'o projeto');
-const TRILHA_DO_TAKE = txt('id da trilha de áudio (padrão: a primeira de áudio, ou uma nova)');
+const TRILHA_DO_TAKE = txt('id da trilha de áudio (padrão: a primeira de áudio sem música, ou uma nova)');
 
 export const entradasAudio = ferramenta({
   nome: 'entradas_audio',
@@ -147,7 +147,9 @@ async function concluir(take: GravacaoDeAudio, destino: DestinoDoSom | null) {
     diagnostico: interrompida ? `Take INCOMPLETO (a entrada sumiu no meio). ${veredito}` : veredito,
     interrompida: interrompida || undefined,
     aviso: take.erro || take.aviso || undefined,
-    ...(estado === 'pronto' && duracao > 0 ? await destino?.colocar(arquivo, inicioNaLinha) : undefined),
+    ...(estado === 'pronto' && duracao > 0
+      ? await destino?.colocar({ arquivo, inicioNaLinha, duracao, _feito: 'gravado' })
+      : undefined),
   };
 }
 

@@ -91,7 +91,7 @@ async function porMusica(
 ): Promise<void> {
   const saida = arredondar(Math.min(duracao, total), 3);
   await editar(projeto, (aberto) => {
-    const trilha = acharTrilha(aberto, trilhaChamada(aberto, TRILHA_DE_MUSICA));
+    const trilha = trilhaChamada(aberto, TRILHA_DE_MUSICA);
     inserirNoProjeto(aberto, { arquivo, inicioNaLinha: 0 }, trilha.id);
     const fadeSaida = Math.min(FADE_DA_MUSICA, saida / 4);
     Object.assign(trilha.clipes[0]!, {

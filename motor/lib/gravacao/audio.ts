@@ -7,7 +7,7 @@ import { entradas, INVENTARIO, saidas } from './audio-io.ts';
 
 export { cadeiaDeCanais } from './audio/argumentos.ts';
 export { medirDuracao, pastaDosTakes } from './audio/arquivo.ts';
-export { comoClipe, inserirNoProjeto } from './audio/clipe.ts';
+export { comoClipe, inserirNoProjeto, type SomComInicio } from './audio/clipe.ts';
 export { escutar, nivelDeEscuta, pararEscuta } from './audio/escuta.ts';
 export {
   cancelar,

@@ -1,8 +1,21 @@
 // A take, or any other sound file with a start, as a clip of the project.
 
-import { type Clipe, normalizarClipe, novaTrilha, type Projeto, porInicio } from '../../filme/projeto.ts';
+import { tomarLugar, trilhaDaVoz } from '../../../../comum/cortes.ts';
+import {
+  type Clipe,
+  normalizarClipe,
+  novaTrilha,
+  type Projeto,
+  porInicio,
+  type Trilha,
+} from '../../filme/projeto.ts';
 
-export type SomComInicio = { arquivo?: string | null; inicioNaLinha?: number; de?: number };
+export type SomComInicio = {
+  arquivo?: string | null;
+  inicioNaLinha?: number;
+  de?: number;
+  duracao?: number;
+} & Pick<Clipe, '_feito' | '_narra'>;
 
 /** The latency is part of `inicioNaLinha`: whoever adds it again shifts the take twice. */
 export function comoClipe(
@@ -18,19 +31,29 @@ export function comoClipe(
   };
 }
 
-/** Into the track of that id, else the first audio track, else a new one. The caller saves the project. */
+/**
+ * Into the track of that id; else into the place of what was made for the same moment before, or into the track that `padrao`
+ * gives, which is the first on which a voice is heard, or a new one. The caller saves the project.
+ */
 export function inserirNoProjeto(
   projeto: Projeto,
   take: SomComInicio | null,
   idDaTrilha?: string,
+  padrao?: () => Trilha,
 ): { projeto: Projeto; trilha: string; nomeTrilha: string } {
-  const clipe = normalizarClipe(comoClipe(take));
+  const { duracao, _feito, _narra } = take ?? {};
+  const clipe = normalizarClipe({ ...comoClipe(take), _duracaoArquivo: duracao, _feito, _narra });
   const { trilhas } = projeto;
+  const pedida = trilhas.find(({ id }) => id === idDaTrilha);
+  if (pedida && pedida.tipo !== 'audio') throw new Error(`a trilha "${pedida.nome}" não é de áudio`);
+  const doAnterior = tomarLugar(projeto, clipe, { em: pedida });
+  if (doAnterior) return { projeto, trilha: doAnterior.id, nomeTrilha: doAnterior.nome };
+  const trecho = { inicio: clipe.inicio, fim: clipe.inicio + (duracao ?? 0) };
   const trilha =
-    trilhas.find(({ id }) => id === idDaTrilha) ??
-    trilhas.find(({ tipo }) => tipo === 'audio') ??
+    pedida ??
+    padrao?.() ??
+    trilhaDaVoz(projeto, trecho, _feito === 'gravado') ??
     novaTrilha(projeto, 'audio');
-  if (trilha.tipo !== 'audio') throw new Error(`a trilha "${trilha.nome}" não é de áudio`);
   if (!trilhas.includes(trilha)) trilhas.push(trilha);
   trilha.clipes = [...trilha.clipes, clipe].sort(porInicio);
   return { projeto, trilha: trilha.id, nomeTrilha: trilha.nome };
