@@ -3,6 +3,7 @@
 
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { passarDucking } from '../../comum/ducking.ts';
+import { pontosDeVolume } from '../../comum/envelope.ts';
 import { ENCOSTADO, limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
@@ -109,7 +110,10 @@ function jaSeparado(clipe: Clipe): boolean {
   );
 }
 
-/** The video track's own sound track where the clip's span is free on it, else a new one right below, as loud as it. */
+/**
+ * The video track's own sound track, if the clip's span is free on it and it sounds as the picture's does, or else a new one right
+ * below. Somebody may have muted it for the first sound.
+ */
 function trilhaDoSom(video: Trilha, clipe: Clipe): Trilha {
   const { trilhas } = APP.projeto;
   const nome = `Áudio de ${video.nome}`;
@@ -118,6 +122,7 @@ function trilhaDoSom(video: Trilha, clipe: Clipe): Trilha {
       uma.tipo === 'audio' &&
       uma.nome === nome &&
       !uma.trancada &&
+      somDaTrilha(uma) === somDaTrilha(video) &&
       !uma.clipes.some((outro) => sobrepoem(outro, clipe)),
   );
   if (livre) return livre;
@@ -125,6 +130,12 @@ function trilhaDoSom(video: Trilha, clipe: Clipe): Trilha {
   const { cor, volume, pan = 0, mudo, solo, envelope } = video;
   if (envelope) nova.envelope = envelope;
   return Object.assign(nova, { nome, cor, volume, pan, mudo, solo });
+}
+
+function somDaTrilha({ volume, pan = 0, mudo, solo, envelope }: Trilha): string {
+  const linha = pontosDeVolume(envelope);
+  const reta = linha.every(({ v }) => v === linha[0]!.v);
+  return JSON.stringify([volume, pan, mudo, solo, reta ? linha[0]!.v : linha]);
 }
 
 function sobrepoem(a: Clipe, b: Clipe): boolean {

@@ -294,6 +294,18 @@ test('separating reuses its track only where there is room, and both sound actio
   await escolher(pagina, [1, NO_CLIPE], 'sep');
   await esperar('the second sound', async () => (await passos(pagina)) > 4);
   assert.deepEqual(await trilhas(), ['0', '0 5']);
+  // Muted for the sounds that it holds, the track takes no other one.
+  await pagina.evaluate(() => {
+    window.mudar('mudo', () => {
+      const [filme, muda, som] = window.APP.projeto.trilhas;
+      filme!.clipes.at(-1)!.mudo = false;
+      muda!.mudo = true;
+      som!.clipes.pop();
+    });
+  });
+  await escolher(pagina, [5.5, NO_CLIPE], 'sep');
+  await esperar('the third sound', async () => (await passos(pagina)) > 6);
+  assert.deepEqual(await trilhas(), ['0', '0 5']);
 
   const casos = [
     [-20, '1.995', '-20.0 → −14 (fader em 6.0 dB)'],
