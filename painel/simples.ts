@@ -4,7 +4,7 @@
 import { ESTADO } from './simples/estado.ts';
 import { MESA, pintar } from './simples/mesa.ts';
 import { escolherMusica } from './simples/musica.ts';
-import { passoLegenda, passoMusica, passoPausas, passoTudo } from './simples/passos.ts';
+import { acolherCancao, passoLegenda, passoMusica, passoPausas, passoTudo } from './simples/passos.ts';
 import { musicaPosta, reconhecerMusicas, tirarMusicaPosta } from './simples/posta.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { comecarComArquivos, entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
@@ -32,6 +32,7 @@ export const SIMPLES = Object.assign(ESTADO, {
   passoLegenda,
   passoTudo,
   passoMusica,
+  acolherCancao,
   aplicarVolumeEMusica,
   projetoDaPrevia,
   gerarPrevia,

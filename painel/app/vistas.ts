@@ -31,6 +31,8 @@ export type Vistas = {
   /** The person has moved the playhead, or playback has stopped. Not called for the frames of playback. */
   aoMoverAgulha: () => void;
   aoSelecionar: (selecao: Selecao | null, multipla: Selecao[]) => void;
+  /** A song was dropped, imported or chosen in the library. */
+  aoTrazerCancao: (caminho: string) => void;
   /** Arms this audio track for recording, or disarms it when it is the armed one. */
   alternarArmar: (idTrilha: string) => unknown;
   /** The open project is about to give way to another one, and is still in `APP`. False when it has to stay. */
@@ -58,6 +60,7 @@ export const VISTAS: Readonly<Vistas> = {
   porAgulha: nada,
   aoMoverAgulha: nada,
   aoSelecionar: nada,
+  aoTrazerCancao: nada,
   alternarArmar: nada,
   aoDeixarProjeto: () => true,
   aoComecarProjeto: nada,

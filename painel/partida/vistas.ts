@@ -83,6 +83,9 @@ export function ligarVistas(): void {
       TL.selecaoMultipla = multipla;
       pintarCada([atualizarGizmo, pintarTextosNoPreview, QIMERSIVO.pintar]);
     },
+    aoTrazerCancao(caminho) {
+      if (APP.modo === 'simples') void SIMPLES.acolherCancao(caminho);
+    },
     alternarArmar,
     aoDeixarProjeto() {
       if (!podeDeixar()) return false;

@@ -4,7 +4,7 @@
 import { lembradas } from '../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { ditasDe } from '../../comum/falas.ts';
-import { fimNoArquivo } from '../../comum/projeto.ts';
+import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
@@ -16,7 +16,7 @@ import { criarLegendas, porLegendas } from '../legendas/cartelas.ts';
 import { legendasDeixadas } from './deixadas.ts';
 import { ESTADO } from './estado.ts';
 import { legendasDoFilme, legendasQueFaltam } from './legendas.ts';
-import { MESA } from './mesa.ts';
+import { MESA, pintar } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import {
   lembrarProximo,
@@ -95,6 +95,30 @@ export async function passoMusica(musica: string): Promise<void> {
     MESA.status('');
   }
   aplicarVolumeEMusica({ musica, sabido, saem: cancoesTrazidas(APP.projeto, sabido) });
+}
+
+/**
+ * Music that comes once the film was heard, as after "Fazer tudo", makes room for whoever speaks, as that would have seen to. One
+ * that lay there gives way to it.
+ */
+export async function acolherCancao(caminho: string): Promise<void> {
+  const sabido = nadaSabido();
+  try {
+    await perguntar(
+      () => proximaDasMusicas(sabido),
+      () => {},
+    );
+  } catch {
+    // It plays as it came, until the next "Fazer tudo", which tells what is wrong.
+    return;
+  }
+  const trazidas = musicasTrazidas(APP.projeto, sabido).filter(({ clipe }) => clipe.caminho === caminho);
+  if (!trazidas.length) return;
+  const velha = musicaDoFilme();
+  const juntas =
+    velha && trazidas.some(({ clipe }) => emComum(trechoDoClipe(clipe), trechoDoClipe(velha)) > 0);
+  aplicarVolumeEMusica({ ...(juntas && { musica: null }), sabido, trazidas });
+  pintar();
 }
 
 export function nadaSabido(): Sabido {

@@ -11,10 +11,21 @@ import { semArrasto } from '../app/gesto.ts';
 import { foraDoHistorico, mudar } from '../app/historico.ts';
 import { estaMedida, infoDe, medirDeNovo, medirMidia } from '../app/midias.ts';
 import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
+import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { ajustarSeSoHa, cursor } from '../timeline.ts';
-import { ehSoAudio, type Info, type Lugar, lugarLivre, lugarNoFim, lugarPara, novoClipe } from './chegada.ts';
+import {
+  ehEfeito,
+  ehNota,
+  ehSoAudio,
+  type Info,
+  type Lugar,
+  lugarLivre,
+  lugarNoFim,
+  lugarPara,
+  novoClipe,
+} from './chegada.ts';
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
@@ -74,6 +85,7 @@ export function adicionarNaTimeline(
     : [noticiaDoPerfil(info), chegada, escondido];
   aviso(noticias.filter(Boolean).join(' · '));
   void acertarDuracao(clipe);
+  if (tipo === 'audio' && !ehNota(clipe) && !ehEfeito(clipe)) VISTAS.aoTrazerCancao(caminho);
   return clipe;
 }
 

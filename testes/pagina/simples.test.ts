@@ -291,7 +291,25 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
   assert.match(legendas.join(' '), /^BOM DIA GENTE HOJE EU ENSINO/);
   await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
   await esperarTexto(pagina, '#im-folha', 'canção.wav');
-  await pagina.evaluate(() => window.desfazer());
+
+  // Dropped now, another one takes its place and gives way as it did.
+  const [seletor] = await Promise.all([
+    pagina.waitForEvent('filechooser'),
+    pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'importar')!.executar()),
+  ]);
+  await seletor.setFiles(await midia('outra.wav', ['-f', 'lavfi', '-i', 'sine=300:d=25,volume=14dB']));
+  await esperarTexto(pagina, '#im-folha', 'outra');
+  const sons = (await projetoDe(pagina)).trilhas.flatMap(({ tipo, clipes }) =>
+    tipo === 'audio' ? clipes : [],
+  );
+  assert.deepEqual(
+    sons.map(({ _simplesMusica, volume }) => [Boolean(_simplesMusica), volume < 0.25]),
+    [
+      [false, false],
+      [true, true],
+    ],
+  );
+  await pagina.evaluate(() => [window.desfazer(), window.desfazer(), window.desfazer()]);
   assert.deepEqual(await projetoDe(pagina), antes);
 });
 
