@@ -2,6 +2,7 @@
 
 import { mensagemDe } from '../../../comum/erros.ts';
 import { arredondar } from '../../../comum/numeros.ts';
+import { emUmaLinha } from '../../../comum/texto.ts';
 import { inserirNoProjeto } from '../../../motor/lib/gravacao/audio.ts';
 import { chamada } from '../../chamada.ts';
 import { acharTrilha, carregar, editar, medir, trilhaChamada } from '../../projeto.ts';
@@ -47,6 +48,12 @@ export async function montarProjeto(
   }
   for (const { arquivo, inicio } of video.cenas)
     await importar.executar({ projeto, arquivos: [arquivo], em: inicio });
+  await editar(projeto, ({ trilhas }) => {
+    for (const clipe of trilhas.flatMap(({ clipes }) => clipes)) {
+      const cena = video.cenas.find((uma) => uma.arquivo === clipe.caminho);
+      if (cena) Object.assign(clipe, { _feito: 'narrado', _narra: emUmaLinha(cena.fala) });
+    }
+  });
 
   const { id: voz } = acharTrilha((await carregar(projeto)).projeto, undefined, 'audio');
   if (video.legenda) await legendarCenas(projeto, voz, video.legenda, video);
@@ -86,13 +93,13 @@ async function legendarCenas(
 async function porMusica(
   projeto: string,
   voz: string,
-  { arquivo, duracao }: Musica,
+  { arquivo, duracao, credito }: Musica,
   total: number,
 ): Promise<void> {
   const saida = arredondar(Math.min(duracao, total), 3);
   await editar(projeto, (aberto) => {
     const trilha = trilhaChamada(aberto, TRILHA_DE_MUSICA);
-    inserirNoProjeto(aberto, { arquivo, inicioNaLinha: 0 }, trilha.id);
+    inserirNoProjeto(aberto, { arquivo, _feito: credito ? undefined : 'composto' }, trilha.id);
     const fadeSaida = Math.min(FADE_DA_MUSICA, saida / 4);
     Object.assign(trilha.clipes[0]!, {
       ...{ saida, volume: VOLUME_SOB_A_VOZ },
