@@ -20,7 +20,10 @@ const musica = { _feito: 'composto' };
 test('a sentence or a song that is made again takes the place of the first, and of nothing else', () => {
   const cartelas = (...textos: string[]): Registro => ({
     tipo: 'texto',
-    textos: textos.map((texto) => ({ texto, inicio: 2, fim: 5 })),
+    textos: [
+      ...textos.map((texto) => ({ texto, inicio: 2, fim: 5 })),
+      { texto: 'dez reais', inicio: 9, fim: 12 },
+    ],
   });
   const frase = som('nova', 2, 3, { _feito: 'narrado', _narra: 'doze reais' });
   const cancao = som('nova', 0, 30, musica);

@@ -74,9 +74,7 @@ export function tomarLugar(
 function feitosAntes(projeto: Filme, novo: Clipe, quando: Trecho): Inteiro[] {
   const { _feito, _narra } = novo;
   if (_feito !== 'narrado' && _feito !== 'composto') return [];
-  const escritos = new Set(
-    projeto.trilhas.flatMap(({ textos }) => textos.map(({ texto }) => emUmaLinha(texto))),
-  );
+  const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
   return sonsDe(projeto).filter((antigo) => {
     const { trilha, clipes, inicio } = antigo;
     const [primeiro] = clipes;
@@ -84,12 +82,17 @@ function feitosAntes(projeto: Filme, novo: Clipe, quando: Trecho): Inteiro[] {
     if (_feito === 'composto')
       return (primeiro._feito === _feito || ehMusica(primeiro)) && cobre(trechoDoClipe(novo), antigo);
     if (primeiro._feito !== _feito) return false;
-    // Another card at that moment still says it.
-    const deOutra = primeiro._narra !== _narra && escritos.has(primeiro._narra ?? '');
-    return (
-      !deOutra && inicio > quando.inicio - A_OLHO && inicio < Math.max(quando.fim, quando.inicio + A_OLHO)
-    );
+    // Another card that stands there may still say it.
+    const deOutra =
+      primeiro._narra !== _narra &&
+      cartelas.some((uma) => emUmaLinha(uma.texto) === primeiro._narra && comecaEm(uma, inicio));
+    return !deOutra && comecaEm(quando, inicio);
   });
+}
+
+/** Whether what began at `t` was laid to this time. */
+function comecaEm({ inicio, fim }: Trecho, t: number): boolean {
+  return t > inicio - A_OLHO && t < Math.max(fim, inicio + A_OLHO);
 }
 
 function cobre(a: Trecho, b: Trecho): boolean {
