@@ -51,7 +51,7 @@ test(
     const guardada = await pagina.evaluate(() => localStorage.getItem('qb-narrar'));
     assert.equal(guardada, '{"voz":"neural:ana-clara","velocidade":1}');
 
-    neural.encenar({ stderr: 'carregando\nsem memória\n', status: 1 }, { presa: true });
+    neural.encenar({ stderr: 'carregando\nsem memória\n', status: 1 }, { presa: true }, {});
     await pagina.click('.narrar-por');
     await diz(pagina, '.narrar-estado.erro', 'recusou (sem memória)');
     await pagina.click('.narrar-por');
@@ -62,7 +62,16 @@ test(
     neural.soltar();
     await diz(pagina, '.narrar-estado', /^narração de 1\.0 s na timeline · -1\d(\.\d+)? LUFS/);
     assert.deepEqual(await sons(pagina), [['Áudio 1', '2+1']]);
-    await pagina.evaluate(() => window.desfazer());
+    // Corrected, it is not heard beside the first.
+    await pagina.fill('#cartela-texto', 'Boa tarde');
+    await pagina.click('.narrar-por');
+    await pagina.waitForFunction(
+      () => window.APP.desfazer.filter(({ rotulo }) => rotulo === 'adicionar').length === 2,
+    );
+    assert.deepEqual(await sons(pagina), [['Áudio 1', '2+1']]);
+    await pagina.evaluate(() => {
+      while (window.APP.desfazer.length) window.desfazer();
+    });
     assert.deepEqual(await sons(pagina), []);
 
     // A preview that never ends by itself can only be stopped by its button.
@@ -180,11 +189,30 @@ test('a sample is read aloud, cloned with consent and offered as a voice', COM_S
     () => document.querySelector('.narrar option:checked')?.textContent === 'Rita Souza (clone) · sua voz',
   );
 
-  for (const state of ['visible', 'hidden'] as const) {
-    await pagina.click('#ca-gravar');
-    await pagina.locator('#rec-barra').waitFor({ state });
-  }
-  assert.deepEqual(await sons(pagina), [['Áudio 1']]);
+  const armar = async (...nomes: string[]): Promise<void> => {
+    for (const nome of nomes) {
+      await pagina.click('#ca-gravar');
+      await pagina.locator('#rec-barra').waitFor({ state: nome ? 'visible' : 'hidden' });
+      if (nome) await diz(pagina, '#rec-trilha', nome);
+    }
+  };
+  let lidas = 0;
+  pagina.on('request', (pedido) => {
+    if (pedido.url().endsWith('/api/audio/entradas')) lidas++;
+  });
+  await armar('Áudio 1', '');
+  // A voice would be silent there. And a microphone may have been plugged in meanwhile.
+  await pagina.evaluate(() => {
+    window.mudar('mudo', () => {
+      window.APP.projeto.trilhas.find(({ tipo }) => tipo === 'audio')!.mudo = true;
+    });
+  });
+  await armar('Áudio 2', '');
+  assert.equal(lidas, 2);
+  assert.deepEqual(
+    (await sons(pagina)).map(([nome]) => nome),
+    ['Áudio 1', 'Áudio 2'],
+  );
 
   // The engine outlives the page, and must not record on. A route would hold back the page's last request.
   await pagina.unrouteAll();
