@@ -105,6 +105,17 @@ test('files chain on their own tracks, and from `em` across tracks; a repeated o
   assert.deepEqual([entrada, saida, _duracaoArquivo], [0.25, 2, 2]);
 });
 
+test("a voice that is laid to a moment stays off a song's track, which may be turned down", async () => {
+  const cancao = clipeDe(0, 60, { caminho: 'canção.mp3' });
+  const projeto = await arquivoCom([{}, { tipo: 'audio', volume: 0.2, clipes: [cancao] }]);
+  const frase = await midia('frase.wav', ['-f', 'lavfi', '-i', 'sine=d=2']);
+  assert.deepEqual(inicios(await chamar(importar, { projeto, arquivos: [frase, frase], em: 3 })), [
+    [],
+    [0],
+    [3, 5],
+  ]);
+});
+
 test('a shot that lands inside the film of its track is named as hidden, and one over black or a layer is not', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4)] }, {}]);
   const arquivos = [await deitado()];

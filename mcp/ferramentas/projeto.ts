@@ -1,6 +1,7 @@
 // The tools that start an edit: a look at the machine and the material, a new project, and its first clips.
 
 import { basename, dirname } from 'node:path';
+import { especieDoSom, trilhaDaVoz } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem, REDES } from '../../comum/formatos.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -150,7 +151,7 @@ export const importar = ferramenta({
     'Adiciona arquivos ao projeto. Vídeo vai para a trilha de vídeo e áudio para a de áudio, criada se faltar ' +
     '(num projeto novo, a de áudio é a trilha índice 1: as ferramentas que pedem trilha aceitam trilha:"1" para ' +
     'os clipes de áudio). Por padrão os clipes entram em sequência, um depois do outro; com em, o PRIMEIRO ' +
-    'começa nesse segundo e os demais seguem em sequência (por cima do filme, numa trilha de vídeo acima: nova_trilha). O PRIMEIRO vídeo define a proporção do projeto, a ' +
+    'começa nesse segundo e os demais seguem em sequência (por cima do filme, numa trilha de vídeo acima: nova_trilha), e uma voz fica fora da trilha de uma música. O PRIMEIRO vídeo define a proporção do projeto, a ' +
     'menos que alguém a tenha escolhido no editor ou que venha manterFormato:true. entrada/saida além da duração do arquivo são recusadas. Importar o ' +
     'MESMO arquivo de novo cria outro clipe: o aviso diz, e remover_clipe desfaz.',
   familia: 'clipe',
@@ -185,7 +186,7 @@ export const importar = ferramenta({
       let em = args.em;
       for (const midia of midias) {
         if (temArquivo(projeto, midia.arquivo)) repetidos.add(basename(midia.arquivo));
-        const { clipes } = pedida ?? garantirTrilha(projeto, midia.tipo);
+        const { clipes } = pedida ?? trilhaPara(projeto, midia, em);
         const clipe = novoClipe(midia, em ?? fimDosClipes(clipes), args);
         clipes.push(clipe);
         primeiro ??= clipe;
@@ -232,6 +233,17 @@ async function examinar(arquivo: string, { entrada, saida }: Corte): Promise<Mid
   if (entrada !== undefined) exigirEntrada(arquivo, info.duracao, entrada);
   if (saida !== undefined) exigirSaida(arquivo, info.duracao, saida);
   return { ...info, arquivo, tipo: RE_AUDIO.test(arquivo) ? 'audio' : 'video' };
+}
+
+/** At a moment of the film, a voice would be as quiet as the song on whose track it lay. */
+function trilhaPara(projeto: Projeto, { tipo, duracao }: Midia, em: number | undefined): Trilha {
+  if (tipo !== 'audio' || em === undefined || especieDoSom({}, duracao) !== 'voz')
+    return garantirTrilha(projeto, tipo);
+  const livre = trilhaDaVoz(projeto, { inicio: em, fim: em });
+  if (livre) return livre;
+  const nova = novaTrilha(projeto, tipo);
+  projeto.trilhas.push(nova);
+  return nova;
 }
 
 function temArquivo({ trilhas }: Projeto, arquivo: string): boolean {
