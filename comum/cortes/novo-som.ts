@@ -65,7 +65,7 @@ export function tomarLugar(
   for (const campo of DO_LUGAR)
     if (clipes[0][campo] !== undefined) Object.assign(novo, { [campo]: clipes[0][campo] });
   const saem = new Set(antes.flatMap((um) => um.clipes));
-  for (const uma of projeto.trilhas) uma.clipes = uma.clipes.filter((clipe) => !saem.has(clipe));
+  for (const { trilha: uma } of antes) uma.clipes = uma.clipes.filter((clipe) => !saem.has(clipe));
   trilha.clipes = [...trilha.clipes, novo].sort(porInicio);
   if (novo._simplesMusica) terminarMusica(novo, fimSemMusica(projeto));
   return trilha;

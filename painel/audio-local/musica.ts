@@ -89,7 +89,11 @@ export function dialogoTrilha(): HTMLElement {
     info.textContent = fichaDe(musica);
     por.onclick = () => {
       por.disabled = true;
-      porNaTimeline(musica).catch((erro) => aviso(mensagemDe(erro), 'erro'));
+      void porNaTimeline(musica)
+        .catch((erro) => aviso(mensagemDe(erro), 'erro'))
+        .finally(() => {
+          por.disabled = false;
+        });
     };
     criar.hidden = true;
     for (const parte of [pronta, por, outra]) parte.hidden = false;
