@@ -14,7 +14,8 @@
 //   durar-mais   a silent clip that lasts longer for its transition, so that nothing has to move
 //   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what pieces of a recording and takes play
 //                then, and `beiras` how quiet it is beside them
-//   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
+//   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music, and `sumir` tells
+//                where a longer sound fades out
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
 //   tirar-som    the same for a sound; `revezar-vozes` tells which voices wait for one another then, or once one has changed
 //   vozes-sobre  who speaks on over another shot when that leaves; `so-dele` tells what the film shows of one clip alone
@@ -42,4 +43,5 @@ export { removerClipes } from './cortes/remover.ts';
 export { esperarVez, revezarMudadas } from './cortes/revezar-vozes.ts';
 export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { substitutoDe } from './cortes/substituir.ts';
+export { sumirComOFilme } from './cortes/sumir.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -2,8 +2,6 @@
 
 import { acabarComOFilme, filmeAntes } from '../../comum/cortes.ts';
 import { mensagemDe } from '../../comum/erros.ts';
-import { duracaoDoFilme } from '../../comum/projeto.ts';
-import { escrito, registro } from '../../comum/registro.ts';
 import {
   carregarComVersao,
   type Projeto,
@@ -17,10 +15,9 @@ import { listarProjetos } from '../../motor/lib/mesa/projetos.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { exigirProjeto } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
-import { avisos, desencavalarLegendas } from './cartelas.ts';
+import { desencavalarLegendas } from './cartelas.ts';
 import { compararComContado, contar } from './contado.ts';
 import { medirClipes } from './medidas.ts';
-import { avisoDosFadesDepoisDoFim } from './mudo.ts';
 import { type Resumo, resumo } from './resumo.ts';
 
 /** `arquivo` is absolute, and `versao` stands for the bytes that were read. */
@@ -53,24 +50,22 @@ export async function carregar(caminho: string): Promise<Carregado> {
 
 /** Loads, changes and saves. Answers the summary, with the fields that `mudanca` returns beside it. */
 export async function editar<T>(caminho: string, mudanca: Mudanca<T>): Promise<Resumo & T> {
-  const { resumo, valor, aviso } = await alterar(caminho, mudanca);
-  return { ...resumo, ...valor, ...(aviso && { aviso: avisos(escrito(registro(valor).aviso), aviso) }) };
+  const { resumo, valor } = await alterar(caminho, mudanca);
+  return { ...resumo, ...valor };
 }
 
 /** As `editar`, for a tool that builds its answer in another way. */
 export async function alterar<T>(
   caminho: string,
   mudanca: Mudanca<T>,
-): Promise<{ resumo: Resumo; valor: T; aviso: string | undefined }> {
+): Promise<{ resumo: Resumo; valor: T }> {
   for (let repetida = 0; repetida <= REPETICOES; repetida++) {
     const { arquivo, projeto, versao } = await carregar(caminho);
-    const [antes, durava] = [filmeAntes(projeto), duracaoDoFilme(projeto)];
+    const antes = filmeAntes(projeto);
     const valor = await mudanca(projeto, arquivo);
     acabarComOFilme(projeto, antes);
     try {
-      const resumo = await gravar(arquivo, projeto, versao);
-      const aviso = duracaoDoFilme(projeto) < durava ? avisoDosFadesDepoisDoFim(projeto) : undefined;
-      return { resumo, valor, aviso };
+      return { resumo: await gravar(arquivo, projeto, versao), valor };
     } catch (erro) {
       if (!(erro instanceof ProjetoMudou)) throw erro;
     }

@@ -29,7 +29,6 @@ import {
   acharAlvos,
   acomodarTransicao,
   avisoDaTomada,
-  avisoDoFadeDepoisDoFim,
   avisoDoMudo,
   avisos,
   clipeSeguinte,
@@ -131,7 +130,6 @@ export const ajustarClipe = ferramenta({
           aviso,
           filtro !== undefined && avisoDaTomada(alvo),
           campos.volume !== undefined && avisoDoMudo(projeto, alvo),
-          !!campos.fadeSaida && avisoDoFadeDepoisDoFim(projeto, alvo),
         ),
       };
     }),
