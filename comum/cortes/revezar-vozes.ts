@@ -48,7 +48,7 @@ export function revezarMudadas(
   const acabavam = new Map(
     clipes.map((clipe, i) => {
       const fim = Math.min(fins[i]!, fimDoClipe(clipe));
-      return [clipe, especieDoSom(fim - clipe.inicio) === 'efeito' ? clipe.inicio : fim];
+      return [clipe, especieDoSom(clipe, fim - clipe.inicio) === 'efeito' ? clipe.inicio : fim];
     }),
   );
   revezarVozes(projeto, { acabavam, desde: Math.min(...clipes.map(({ inicio }) => inicio)) });

@@ -60,6 +60,6 @@ function seguinteAoSeu(projeto: Pick<Projeto, 'trilhas'>, voz: Clipe): number {
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {
   return (
     emComum(trechoDoClipe(antiga), trechoDoClipe(nova)) > PONTA &&
-    [antiga, nova].every((um) => especieDoSom(duracaoNaTimeline(um)) === 'voz')
+    [antiga, nova].every((um) => especieDoSom(um, duracaoNaTimeline(um)) === 'voz')
   );
 }

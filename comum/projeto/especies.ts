@@ -17,6 +17,7 @@ import type {
   Cor,
   Escrita,
   Marca,
+  ModoDeFazer,
   PalavraCronometrada,
   Projeto,
   Risco,
@@ -33,6 +34,8 @@ type Simples = string | number | boolean;
 type Leitores<T> = { [c in keyof Nomeados<T> as Nomeados<T>[c] extends Simples ? never : c]-?: Leitor } & {
   [c in keyof Nomeados<T>]?: Leitor;
 };
+
+const MODOS_DE_FAZER: readonly ModoDeFazer[] = ['gravado', 'narrado', 'composto'];
 
 const texto: Leitor = (valor) => (valor === '' ? '' : escrito(valor) || undefined);
 const logico: Leitor = (valor) => (emBranco(valor) ? undefined : Boolean(valor));
@@ -175,6 +178,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     const tempos = { encurtou: numerico(encurtou), fim: numerico(fim), seguinte: numerico(seguinte) };
     return Object.values(tempos).includes(undefined) ? undefined : tempos;
   },
+  _feito: (valor) => MODOS_DE_FAZER.find((modo) => modo === valor),
   _simplesMusica: logico,
   _posta: (valor) => {
     const { volume, voz } = registro(valor);

@@ -7,6 +7,8 @@ import type { BordaNaPausa } from '../cortes.ts';
 import type { QuadroDasChaves } from '../quadro-das-chaves.ts';
 import type { Trecho } from './tempo.ts';
 
+/** A voice by the microphone, a text that was read out, or a song. */
+export type ModoDeFazer = 'gravado' | 'narrado' | 'composto';
 export type TipoDeTrilha = 'video' | 'audio' | 'texto';
 export type NomeDeCurva = 'linear' | 'entrar' | 'sair' | 'ambos';
 
@@ -179,6 +181,8 @@ export type Clipe = {
   _comecava?: { agora: number; antes: number } | undefined;
   /** An agent took `encurtou` seconds off it, which left its end at `fim` and the next clip at `seguinte`. */
   _porFechar?: { encurtou: number; fim: number; seguinte: number } | undefined;
+  /** How the program made its sound, which tells what that is; absent for a file that came from elsewhere. */
+  _feito?: ModoDeFazer | undefined;
   /** Music that was laid under a whole film: it ends with it, and no cut of the film divides it. */
   _simplesMusica?: boolean;
   /** Of such music: the volume and the ducking voice that were set for it. */

@@ -27,6 +27,9 @@ export type Info = Partial<InfoDaMidia & { nome: string }>;
 /** A track that takes the file, or the place in the list for a new one. */
 export type Lugar = { trilha: Trilha } | { posicao: number };
 
+/** Seconds of a voice note. */
+const NOTA = 10;
+
 const CODECS_DE_CAPA: readonly unknown[] = ['mjpeg', 'png'];
 
 export function ehSoAudio(caminho: string, info: Info = {}): boolean {
@@ -66,13 +69,15 @@ function estaSobOFilme(trilhas: Trilha[], { clipes }: Trilha): boolean {
   );
 }
 
+type Som = Pick<Clipe, '_duracaoArquivo' | '_feito' | '_simplesMusica'>;
+
 /** Whether a sound is as long as a voice note, as a whole. One that nobody has measured may be. */
-export function ehNota({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): boolean {
-  return !_duracaoArquivo || especieDoSom(_duracaoArquivo) === 'voz';
+export function ehNota(som: Som): boolean {
+  return especieDoSom(som, som._duracaoArquivo || NOTA) === 'voz';
 }
 
-export function ehEfeito({ _duracaoArquivo }: Pick<Clipe, '_duracaoArquivo'>): boolean {
-  return Boolean(_duracaoArquivo) && especieDoSom(_duracaoArquivo!) === 'efeito';
+export function ehEfeito(som: Som): boolean {
+  return especieDoSom(som, som._duracaoArquivo || NOTA) === 'efeito';
 }
 
 function ehCancao(clipe: Clipe): boolean {

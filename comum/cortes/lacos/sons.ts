@@ -10,7 +10,7 @@ import { PONTA, QUASE } from '../folgas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** What a sound is, if no shot plays its file. A 'canção' is long, and may be a narration; a 'fundo' lies under who speaks. */
+/** What a sound is, if no shot plays its file. A 'canção' is long, and may be a narration; a 'fundo' is music under who speaks. */
 export type Som = 'voz' | 'efeito' | 'canção' | 'fundo';
 
 /** A picture or a sound with all its pieces, and with what is linked to it. */
@@ -28,8 +28,14 @@ const MENOR_VOZ = 1.5;
 /** How many times as long as a voice a sound is over which that was dropped. */
 const BEM_MAIS_LONGO = 2;
 
-/** Nothing but its length tells what a sound is, and its captions. */
-export function especieDoSom(segundos: number, legendado = false): Som {
+/** What the program has made knows what it is. Of any other sound nothing but its length tells that, and its captions. */
+export function especieDoSom(
+  { _feito, _simplesMusica }: Pick<Clipe, '_feito' | '_simplesMusica'>,
+  segundos: number,
+  legendado = false,
+): Som {
+  if (_simplesMusica || _feito === 'composto') return 'fundo';
+  if (_feito) return 'voz';
   if (!legendado && segundos < MENOR_VOZ - QUASE) return 'efeito';
   return legendado || segundos < MENOR_MUSICA ? 'voz' : 'canção';
 }
@@ -65,6 +71,24 @@ export function inteirosDe(
 export function fundosDe(projeto: Filme, trilha: Trilha): ReadonlySet<Clipe> {
   const inteiros = trilha.tipo === 'audio' ? inteirosDe(projeto, [[trilha, trilha.clipes]], () => false) : [];
   return new Set(inteiros.flatMap(({ som, clipes }) => (som === 'fundo' ? clipes : [])));
+}
+
+/** The songs of a film, as far as that can be told without hearing it: a long narration without captions passes for one. */
+export function cancoesDe(projeto: Filme): ReadonlySet<Clipe> {
+  const deSom = projeto.trilhas.filter(({ tipo }) => tipo === 'audio');
+  const inteiros = inteirosDe(
+    projeto,
+    deSom.map((trilha) => [trilha, trilha.clipes]),
+    () => false,
+  );
+  const cancoes = inteiros.filter(
+    (um) =>
+      um.som === 'canção' ||
+      um.som === 'fundo' ||
+      // Of a song that was cut to a short film, its file tells.
+      (um.som === 'voz' && um.fim - um.inicio < MENOR_MUSICA && podeSerCancao(um)),
+  );
+  return new Set(cancoes.flatMap(({ clipes }) => clipes));
 }
 
 /** In order of start. What somebody's blade or a cut has left of one sound, or of one photo, touches. */
@@ -107,11 +131,11 @@ function comEspecies(
   const ouvidas = new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
   const conhecidas = coisas.map((coisa): Inteiro => {
     const { trilha, clipes, inicio, fim } = coisa;
-    const [{ caminho, grupo, _simplesMusica }] = clipes;
+    const [primeiro] = clipes;
+    const { caminho, grupo } = primeiro;
     if (trilha.tipo !== 'audio' || grupo || doFilme.has(caminho)) return coisa;
     const legendada = ouvidas.has(caminho);
-    const som = _simplesMusica ? 'fundo' : especieDoSom(fim - inicio, legendada);
-    return { ...coisa, som, legendada };
+    return { ...coisa, som: especieDoSom(primeiro, fim - inicio, legendada), legendada };
   });
   const porTrilha = agrupar(conhecidas, ({ trilha }) => trilha);
   const fundos = new Set([...porTrilha.values()].flatMap(sobVozes));
@@ -147,6 +171,7 @@ function sobVozes(sons: readonly Inteiro[]): Inteiro[] {
   });
 }
 
-function podeSerCancao({ clipes, inicio, fim, legendada }: Inteiro): boolean {
-  return !legendada && (clipes[0]._duracaoArquivo ?? fim - inicio) >= MENOR_MUSICA;
+/** The film may play a part of it alone. */
+function podeSerCancao({ clipes: [primeiro], inicio, fim, legendada }: Inteiro): boolean {
+  return especieDoSom(primeiro, primeiro._duracaoArquivo ?? fim - inicio, legendada) === 'canção';
 }

@@ -110,7 +110,7 @@ function semCancoes(projeto: Projeto, clipes: readonly Clipe[]): Clipe[] {
     const inteira = Math.max(dura, (comVozes && pedacos[0]!._duracaoArquivo) || 0);
     return trechos.reduce((soma, trecho) => soma + Math.max(0, emComum(trecho, filme)), 0) > inteira / 2;
   });
-  const falam = ficam.flat().some((clipe) => especieDoSom(duracaoNaTimeline(clipe)) !== 'efeito');
+  const falam = ficam.flat().some((clipe) => especieDoSom(clipe, duracaoNaTimeline(clipe)) !== 'efeito');
   return falam ? ficam.flat() : [];
 }
 
