@@ -5,6 +5,7 @@ import { ESTADO } from './simples/estado.ts';
 import { MESA, pintar } from './simples/mesa.ts';
 import { escolherMusica } from './simples/musica.ts';
 import { passoLegenda, passoMusica, passoPausas, passoTudo } from './simples/passos.ts';
+import { musicaPosta, reconhecerMusicas, tirarMusicaPosta } from './simples/posta.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { comecarComArquivos, entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
 import { aplicarVolumeEMusica, musicaDoFilme, REDES } from './simples/volume.ts';
@@ -24,6 +25,9 @@ export const SIMPLES = Object.assign(ESTADO, {
   comecarComArquivos,
   escolherMusica,
   musicaDoFilme,
+  musicaPosta,
+  tirarMusicaPosta,
+  reconhecerMusicas,
   passoPausas,
   passoLegenda,
   passoTudo,

@@ -2,8 +2,9 @@
 // more: in one undo step, after those of what the person did meanwhile.
 
 import { lembradas } from '../../comum/cartelas.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { ditasDe } from '../../comum/falas.ts';
-import { fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
+import { fimNoArquivo } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
@@ -27,7 +28,7 @@ import {
   procurarPausasNoProximo,
   type Sabido,
 } from './perguntas.ts';
-import { musicasTrazidas, semEstes, talvezCantadas } from './trazidas.ts';
+import { cancoesTrazidas, musicasTrazidas, semEstes, talvezCantadas } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 import { vozDoFilme } from './voz.ts';
 
@@ -67,7 +68,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
       ouvirProximo(sabido.falas) ??
       (pausas ? proximaPausa(sabido) : undefined) ??
       proximaCantada(sabido) ??
-      proximoVolumeDeTudo(sabido),
+      proximoVolume(sabido, musicasTrazidas(APP.projeto, sabido), [musicaDoFilme()?.caminho ?? []].flat()),
   );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
@@ -82,18 +83,21 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
   });
 }
 
-/** Lays a song under the film, as loud as whoever speaks lets it be. Goes by what was heard before. */
+/**
+ * Lays a song under the film, as loud as whoever speaks lets it be, in the place of any that lies there. Goes by what was heard
+ * before.
+ */
 export async function passoMusica(musica: string): Promise<void> {
   const sabido = nadaSabido();
   try {
-    await perguntar(() => lembrarProximo(sabido.falas) ?? proximoVolume(sabido, [musica]));
+    await perguntar(() => proximaDasMusicas(sabido, musica));
   } finally {
     MESA.status('');
   }
-  aplicarVolumeEMusica({ musica, sabido });
+  aplicarVolumeEMusica({ musica, sabido, saem: cancoesTrazidas(APP.projeto, sabido) });
 }
 
-function nadaSabido(): Sabido {
+export function nadaSabido(): Sabido {
   return {
     ...{ falas: new Map(), comSom: new Map(), volumes: new Map() },
     ...{ comPausas: new Set(), comOnda: new Set(), cantadas: new Map() },
@@ -111,22 +115,23 @@ function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
   );
 }
 
-function proximoVolumeDeTudo(sabido: Sabido): ReturnType<typeof medirVolumeProximo> {
-  const trazidas = musicasTrazidas(APP.projeto, sabido);
-  const musicas = [musicaDoFilme() ?? [], trazidas.map(({ clipe }) => clipe)].flat();
-  return proximoVolume(
-    sabido,
-    musicas.map(({ caminho }) => caminho),
-    semEstes(APP.projeto, trazidas),
+/** What has to be known to tell which sounds are songs, and how loud these and `novas` may be. Nothing is heard for it. */
+export function proximaDasMusicas(sabido: Sabido, ...novas: string[]): ReturnType<typeof medirVolumeProximo> {
+  return (
+    lembrarProximo(sabido.falas) ??
+    proximaCantada(sabido) ??
+    proximoVolume(sabido, cancoesTrazidas(APP.projeto, sabido), novas)
   );
 }
 
+/** Of the songs that the person has laid by hand, of others, and of whoever speaks over them. */
 function proximoVolume(
   { falas, volumes }: Sabido,
-  musicas: readonly string[],
-  filme: Pick<Projeto, 'trilhas'> = APP.projeto,
+  trazidas: readonly ClipeNaTrilha[],
+  outras: readonly string[],
 ): ReturnType<typeof medirVolumeProximo> {
-  const voz = vozDoFilme(filme, falas);
+  const musicas = [...outras, ...trazidas.map(({ clipe }) => clipe.caminho)];
+  const voz = vozDoFilme(semEstes(APP.projeto, trazidas), falas);
   return musicas.length && voz ? medirVolumeProximo(volumes, [...musicas, voz.clipe.caminho]) : undefined;
 }
 

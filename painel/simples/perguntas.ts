@@ -34,11 +34,14 @@ export type Sabido = {
   volumes: Map<string, number | null>;
 };
 
-/** `porQueSaiu` tells why the film that is asked about is no longer the one that is open. */
-type Pergunta = (porQueSaiu: () => string) => Promise<unknown>;
+/** `porQueSaiu` tells why the film that is asked about is no longer the one that is open, and `dizer` what is being done. */
+type Pergunta = (porQueSaiu: () => string, dizer: (texto: string) => void) => Promise<unknown>;
 
 /** Asks one thing after the other, until `proxima` has nothing left to ask about the film as it is then. */
-export async function perguntar(proxima: () => Pergunta | undefined): Promise<void> {
+export async function perguntar(
+  proxima: () => Pergunta | undefined,
+  dizer: (texto: string) => void = MESA.status,
+): Promise<void> {
   const porQueSaiu = vigiarFilme();
   for (;;) {
     await fontesProntas();
@@ -49,7 +52,7 @@ export async function perguntar(proxima: () => Pergunta | undefined): Promise<vo
     if (!clipesDoProjeto().length) throw new Error(T('o clipe saiu do projeto — o resultado não entrou'));
     const pergunta = proxima();
     if (!pergunta) return;
-    await pergunta(porQueSaiu);
+    await pergunta(porQueSaiu, dizer);
   }
 }
 
@@ -63,13 +66,13 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
   const porOuvir = arquivos.filter((um) => !falas.get(um));
   const caminho = porOuvir.find((um) => !falas.has(um)) ?? porOuvir[0];
   if (!caminho) return undefined;
-  return async (porQueSaiu) => {
+  return async (porQueSaiu, dizer) => {
     const n = arquivos.length;
     const texto =
       n > 1
         ? Tf('transcrevendo {i} de {n} — roda no seu computador…', { i: n - porOuvir.length + 1, n })
         : T('transcrevendo — roda no seu computador…');
-    MESA.status(texto);
+    dizer(texto);
     // The person may go on in another screen meanwhile.
     const escuta = enquantoOuve(caminho, texto, () => ouvir(caminho, porQueSaiu));
     const { palavras, idiomaChutado } = await ouNada(caminho, escuta, { palavras: [] });
@@ -92,8 +95,8 @@ export function lembrarProximo(falas: Sabido['falas']): Pergunta | undefined {
 export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string[]): Pergunta | undefined {
   const caminho = arquivos.find((um) => !comSom.has(um));
   if (!caminho) return undefined;
-  return async () => {
-    MESA.status(T('procurando as pausas…'));
+  return async (_, dizer) => {
+    dizer(T('procurando as pausas…'));
     comSom.set(caminho, await ouNada(caminho, medir(caminho), []));
   };
 }
@@ -105,8 +108,8 @@ export function lerOndaProxima(
 ): Pergunta | undefined {
   const caminho = arquivos.find((um) => !comOnda.has(um));
   if (!caminho) return undefined;
-  return async () => {
-    MESA.status(T('procurando as pausas…'));
+  return async (_, dizer) => {
+    dizer(T('procurando as pausas…'));
     await esperarEnvelope(caminho);
     comOnda.add(caminho);
   };
@@ -139,8 +142,8 @@ export function medirVolumeProximo(
 ): Pergunta | undefined {
   const caminho = arquivos.find((um) => !volumes.has(um));
   if (!caminho) return undefined;
-  return async () => {
-    MESA.status(T('medindo o volume…'));
+  return async (_, dizer) => {
+    dizer(T('medindo o volume…'));
     volumes.set(caminho, (await seResponder(pedir('GET /api/audio', { f: caminho })))?.lufs ?? null);
   };
 }

@@ -1,8 +1,9 @@
 // Finds the music that the person has laid under the film by hand, such as a song that was dropped on the window with the
-// shots. "Fazer tudo" treats it as what "Música" lays.
+// shots. "Fazer tudo" treats it as what "Música" lays, and there a new song takes its place.
 
 import { agrupar } from '../../comum/agrupar.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { especieDoSom } from '../../comum/cortes.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
@@ -14,6 +15,7 @@ import {
   fimNoArquivo,
   type Projeto,
   type Trecho,
+  type Trilha,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import type { Sabido } from './perguntas.ts';
@@ -30,34 +32,38 @@ const VOZ_SOBRE_O_SILENCIO = 10;
 /** dB. What is so much quieter than the voice is the sound of a room. */
 const SALA = 20;
 
-/** Where nobody has measured a loudness yet, the sound counts as music. */
-export function musicasTrazidas(
-  filme: Filme,
-  { falas, volumes }: Pick<Sabido, 'falas' | 'volumes'>,
-): ClipeNaTrilha[] {
-  const musicas = longosPorBaixo(filme).filter(
-    (lugar) => comoVeio(lugar) && falas.get(lugar.clipe.caminho)?.length === 0,
-  );
-  const resto = semEstes(filme, musicas);
-  const ditas = ditasDe(resto, falas);
-  const daVoz = volumes.get(vozDoFilme(resto, falas)?.clipe.caminho ?? '');
+/** What "Fazer tudo" may set: somebody speaks over it, and nobody has set how loud it is. */
+export function musicasTrazidas(filme: Filme, sabido: Pick<Sabido, 'falas' | 'volumes'>): ClipeNaTrilha[] {
+  const musicas = cancoesTrazidas(filme, sabido).filter(comoVeio);
+  const ditas = ditasDe(semEstes(filme, musicas), sabido.falas);
   const sobVoz = musicas.filter(({ clipe }) => {
     const trecho = trechoDoClipe(clipe);
     return ditas.some((dita) => emComum(dita, trecho) > 0);
   });
   // A divided song is music in all its pieces.
   const arquivos = new Set(sobVoz.map(({ clipe }) => clipe.caminho));
-  return musicas.filter(({ clipe: { caminho } }) => {
+  return musicas.filter(({ clipe }) => arquivos.has(clipe.caminho));
+}
+
+/** All of it, as loud as it may be. Where nobody has measured a loudness yet, the sound counts as music. */
+export function cancoesTrazidas(
+  filme: Filme,
+  { falas, volumes }: Pick<Sabido, 'falas' | 'volumes'>,
+): ClipeNaTrilha[] {
+  const cancoes = longosPorBaixo(filme).filter(
+    ({ trilha, clipe }) => !trilha.trancada && falas.get(clipe.caminho)?.length === 0,
+  );
+  const daVoz = volumes.get(vozDoFilme(semEstes(filme, cancoes), falas)?.clipe.caminho ?? '');
+  return cancoes.filter(({ clipe: { caminho } }) => {
     const seu = volumes.get(caminho);
-    const daSala = typeof seu === 'number' && typeof daVoz === 'number' && seu < daVoz - SALA;
-    return !daSala && arquivos.has(caminho);
+    return typeof seu !== 'number' || typeof daVoz !== 'number' || seu >= daVoz - SALA;
   });
 }
 
-/** The files with words of which it has to be known whether they have pauses: else they are songs. */
+/** The files with words, or that nobody has heard, of which it has to be known whether they have pauses: else they are songs. */
 export function talvezCantadas(filme: Filme, falas: Falas): string[] {
   return longosPorBaixo(filme).flatMap(({ clipe: { caminho } }) =>
-    falas.get(caminho)?.length ? caminho : [],
+    falas.get(caminho)?.length === 0 ? [] : caminho,
   );
 }
 
@@ -82,7 +88,7 @@ export function temPausas(comSom: readonly Trecho[], onda: Uint8Array = new Uint
   return nivel(0.9) > VOZ_SOBRE_O_SILENCIO * nivel(0.2);
 }
 
-/** Long sounds of their own, but for those that somebody treats as a voice. */
+/** Long sounds that belong to no picture, but for those that somebody treats as a voice. */
 function longosPorBaixo(filme: Filme): ClipeNaTrilha[] {
   const filmados = new Set(
     filme.trilhas.flatMap(({ tipo, clipes }) =>
@@ -90,7 +96,8 @@ function longosPorBaixo(filme: Filme): ClipeNaTrilha[] {
     ),
   );
   const sons = clipesOuvidos(filme).filter(
-    ({ trilha, clipe }) => trilha.tipo === 'audio' && !filmados.has(clipe.caminho) && !clipe.audio,
+    ({ trilha, clipe }) =>
+      trilha.tipo === 'audio' && !filmados.has(clipe.caminho) && !clipe.audio && !clipe.grupo,
   );
   const menor = Math.min(MENOR_MUSICA, PARTE_DO_FILME * fimDaImagem(filme));
   return [...agrupar(sons, ({ clipe }) => clipe.caminho).values()].flatMap((pedacos) => {
@@ -98,16 +105,17 @@ function longosPorBaixo(filme: Filme): ClipeNaTrilha[] {
     const doArquivo = Math.max(
       ...pedacos.map(({ clipe }) => numero(clipe._duracaoArquivo, fimNoArquivo(clipe))),
     );
-    return dura >= menor && doArquivo >= MENOR_MUSICA ? pedacos : [];
+    const som = especieDoSom(pedacos[0]!.clipe, doArquivo);
+    return dura >= menor && (som === 'canção' || som === 'fundo') ? pedacos : [];
   });
 }
 
 /** Whether nobody has set how loud it is. */
 function comoVeio({ trilha, clipe }: ClipeNaTrilha): boolean {
-  return (
-    !trilha.trancada &&
-    clipe.volume === 1 &&
-    trilha.volume === 1 &&
-    pontosDeVolume(trilha.envelope).every(({ v }) => v === 1)
-  );
+  return clipe.volume === 1 && ehNeutra(trilha);
+}
+
+/** Whether what lies on the track is heard as loud as its clips say. */
+export function ehNeutra({ volume, envelope }: Pick<Trilha, 'volume' | 'envelope'>): boolean {
+  return volume === 1 && pontosDeVolume(envelope).every(({ v }) => v === 1);
 }

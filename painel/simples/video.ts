@@ -16,6 +16,7 @@ import { ehSoAudio } from '../trilhas/chegada.ts';
 import { ESTADO } from './estado.ts';
 import { MESA, pintar } from './mesa.ts';
 import { exigir } from './motor.ts';
+import { reconhecerMusicas } from './posta.ts';
 import { largarPrevia } from './previa.ts';
 import { levarMusicaAteOFim, musicaDoFilme } from './volume.ts';
 
@@ -26,6 +27,7 @@ let chegando = false;
 export function entrar(): void {
   MESA.ligar(true);
   void carregarRecentes();
+  void reconhecerMusicas();
 }
 
 /** Starts over with a film that the folder lists. The library may know it only by name, and a clip needs its length. */

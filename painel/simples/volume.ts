@@ -14,6 +14,7 @@ import { chave } from '../i18n.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import type { Sabido } from './perguntas.ts';
+import { ehNeutra } from './trazidas.ts';
 import { VOLUME_DA_MUSICA, volumeSobAVoz, vozDoFilme } from './voz.ts';
 
 /** `norm` is in LUFS. They set how loud the film leaves, and nothing else of the export. */
@@ -36,19 +37,28 @@ type Escolhas = {
   sabido?: Pick<Sabido, 'falas' | 'volumes'>;
   /** Music that the person has laid by hand: it becomes the recipe's. */
   trazidas?: readonly ClipeNaTrilha[];
+  /** Such music that goes with the recipe's own. */
+  saem?: readonly ClipeNaTrilha[];
 };
 
 /**
  * What isn't chosen stays as the film has it. A film without a loudness gets that of the first network. The loudness of a
  * pressed network holds: a destination of the project's own that plays at another level gives way.
  */
-export function aplicarVolumeEMusica({ rede, musica, sabido, trazidas = [] }: Escolhas = {}): void {
+export function aplicarVolumeEMusica({
+  rede,
+  musica,
+  sabido,
+  trazidas = [],
+  saem = [],
+}: Escolhas = {}): void {
   const { projeto } = APP;
   const norm = REDES.find(({ id }) => id === rede)?.norm ?? projeto.audio.normalizar ?? REDES[0].norm;
   mudar(chave('volume e música'), () => {
     if (rede) pedirSaida(projeto, { normalizar: norm });
     else projeto.audio.normalizar = norm;
     if (musica !== undefined) tirarMusica();
+    for (const { trilha, clipe } of saem) trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
     if (musica) porMusica(musica);
     adotar(trazidas);
     if (sabido) abaixarSobAVoz(sabido);
@@ -115,7 +125,7 @@ function separarMusica(): void {
 function trilhaLivre(): Trilha {
   const { trilhas } = APP.projeto;
   const vazia = trilhasDeAudio().find(
-    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, trilhas),
+    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, trilhas) && ehNeutra(trilha),
   );
   return vazia ?? adicionarTrilhaSilenciosa('audio');
 }

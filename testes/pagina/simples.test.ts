@@ -295,6 +295,36 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
   assert.deepEqual(await projetoDe(pagina), antes);
 });
 
+test('"Música" names a song that was laid by hand, however quiet, and a new one takes its place', async (t) => {
+  const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
+  // Nobody has heard either of them.
+  const trazida = await nosVideos(midia('trazida.wav', ['-f', 'lavfi', '-i', 'sine=d=25']), 'trazida.wav');
+  const frases = Array.from({ length: 6 }, (_, i): [number, number] => [4 * i + 1, 4 * i + 3]);
+  const narracao = await nosVideos(somDeFala(25, ...frases), 'narração.wav');
+  const outra = await nosVideos(midia('outra.wav', ['-f', 'lavfi', '-i', 'sine=300:d=25']), 'outra.wav');
+  await porProjeto(pagina, {
+    trilhas: [
+      { clipes: [{ caminho: fala, saida: 15 }] },
+      { tipo: 'audio', clipes: [{ caminho: narracao, saida: 25 }] },
+      { tipo: 'audio', volume: 0.5, clipes: [{ caminho: trazida, saida: 25, volume: 0.5 }] },
+    ],
+  });
+  const sons = async () =>
+    (await projetoDe(pagina)).trilhas
+      .slice(1)
+      .map(({ volume, clipes }) => [volume, ...clipes.map((um) => um.caminho)]);
+  const antes = await sons();
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
+  await esperarTexto(pagina, '#im-folha', 'trazida.wav');
+  await pagina.click('#im-folha-corpo button:has-text("Tirar a música")');
+  assert.deepEqual(await sons(), [[1, narracao], [0.5]]);
+  await pagina.evaluate(() => window.desfazer());
+  await pagina.evaluate((caminho) => window.SIMPLES.passoMusica(caminho), outra);
+  assert.deepEqual(await sons(), [[1, narracao], [0.5], [1, outra]]);
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await sons(), antes);
+});
+
 test('in a song nobody speaks: photos that are shown to it get no captions', async (t) => {
   const flor = await nosVideos(foto(), 'flor.png');
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });

@@ -51,7 +51,7 @@ export function folhaVolume({ repintarFolha }: Comandos): HTMLElement[] {
 
 export function folhaMusica({ repintarFolha }: Comandos): HTMLElement[] {
   const tirar = (): void => {
-    SIMPLES.aplicarVolumeEMusica({ musica: null });
+    SIMPLES.tirarMusicaPosta();
     repintarFolha();
   };
   const por = (musica: string): void => {
@@ -59,7 +59,8 @@ export function folhaMusica({ repintarFolha }: Comandos): HTMLElement[] {
       .then(repintarFolha)
       .catch((erro) => aviso(mensagemDe(erro), 'erro'));
   };
-  const posta = SIMPLES.musicaDoFilme();
+  void SIMPLES.reconhecerMusicas().then((mudou) => mudou && repintarFolha());
+  const posta = SIMPLES.musicaPosta();
   return [
     ...(posta ? aPosta(nomeDoArquivo(posta.caminho), tirar) : [botaoDeEscolher(por)]),
     pe(automatico(T('Criar trilha musical'), funcao('trilha_musical'))),
