@@ -24,7 +24,7 @@ const QUASE = 0.01;
 let folgas = new Map<Trilha, Folga[]>();
 /** Each clip as it was then. */
 let antes = new Map<Clipe, Clipe>();
-let levarLinhas = (): void => {};
+let levarLinhas = semLinhas;
 
 /** Call it before the drag changes any clip. */
 export function medirAntesDeAparar(): void {
@@ -71,7 +71,10 @@ function recolar(trilhas: readonly Trilha[]): void {
     levarLinhas();
   });
   folgas.clear();
+  levarLinhas = semLinhas;
 }
+
+function semLinhas(): void {}
 
 /** In the studio, a trim closes its own track alone. Nobody hears of it before the film is watched. */
 function avisarDasLegendas(): void {
