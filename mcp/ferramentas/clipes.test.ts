@@ -150,12 +150,15 @@ test('ajustar_clipe stores only the fields that came, and tests a cut against th
   assert.deepEqual(await clipesSalvos(projeto), [{ ...antes, girar: 90, mudo: true }]);
 });
 
-test('a song fades in its sound', async () => {
+test('a song fades in its sound, and the answer tells when the film ends before that', async () => {
   const projeto = await arquivoCom([
     { clipes: [clipeDe(0, 4)] },
     { tipo: 'audio', clipes: [clipeDe(1, 9, { entrada: 2 })] },
   ]);
-  await chamar(ajustarClipe, { projeto, trilha: 't1', clipe: 0, fadeSaida: 1 });
+  const fade = { projeto, trilha: 't1', clipe: 0, fadeSaida: 1 };
+  const { aviso } = await chamar(ajustarClipe, fade);
+  assert.match(aviso ?? '', /o filme acaba em 4.00 s, .* passe também saida:5$/);
+  assert.equal((await chamar(ajustarClipe, { ...fade, saida: 5 })).aviso, undefined);
   assert.equal((await salvo(projeto)).trilhas[1]!.clipes[0]!.fadeAudioSaida, 1);
 });
 

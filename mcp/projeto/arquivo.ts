@@ -2,6 +2,8 @@
 
 import { acabarComOFilme, filmeAntes } from '../../comum/cortes.ts';
 import { mensagemDe } from '../../comum/erros.ts';
+import { duracaoDoFilme } from '../../comum/projeto.ts';
+import { escrito, registro } from '../../comum/registro.ts';
 import {
   carregarComVersao,
   type Projeto,
@@ -15,9 +17,10 @@ import { listarProjetos } from '../../motor/lib/mesa/projetos.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { exigirProjeto } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
-import { desencavalarLegendas } from './cartelas.ts';
+import { avisos, desencavalarLegendas } from './cartelas.ts';
 import { compararComContado, contar } from './contado.ts';
 import { medirClipes } from './medidas.ts';
+import { avisoDosFadesDepoisDoFim } from './mudo.ts';
 import { type Resumo, resumo } from './resumo.ts';
 
 /** `arquivo` is absolute, and `versao` stands for the bytes that were read. */
@@ -50,22 +53,24 @@ export async function carregar(caminho: string): Promise<Carregado> {
 
 /** Loads, changes and saves. Answers the summary, with the fields that `mudanca` returns beside it. */
 export async function editar<T>(caminho: string, mudanca: Mudanca<T>): Promise<Resumo & T> {
-  const { resumo, valor } = await alterar(caminho, mudanca);
-  return { ...resumo, ...valor };
+  const { resumo, valor, aviso } = await alterar(caminho, mudanca);
+  return { ...resumo, ...valor, ...(aviso && { aviso: avisos(escrito(registro(valor).aviso), aviso) }) };
 }
 
 /** As `editar`, for a tool that builds its answer in another way. */
 export async function alterar<T>(
   caminho: string,
   mudanca: Mudanca<T>,
-): Promise<{ resumo: Resumo; valor: T }> {
+): Promise<{ resumo: Resumo; valor: T; aviso: string | undefined }> {
   for (let repetida = 0; repetida <= REPETICOES; repetida++) {
     const { arquivo, projeto, versao } = await carregar(caminho);
-    const antes = filmeAntes(projeto);
+    const [antes, durava] = [filmeAntes(projeto), duracaoDoFilme(projeto)];
     const valor = await mudanca(projeto, arquivo);
     acabarComOFilme(projeto, antes);
     try {
-      return { resumo: await gravar(arquivo, projeto, versao), valor };
+      const resumo = await gravar(arquivo, projeto, versao);
+      const aviso = duracaoDoFilme(projeto) < durava ? avisoDosFadesDepoisDoFim(projeto) : undefined;
+      return { resumo, valor, aviso };
     } catch (erro) {
       if (!(erro instanceof ProjetoMudou)) throw erro;
     }

@@ -1,8 +1,13 @@
 // Tells an agent that what it has done to a clip's sound isn't heard there.
 
 import { type ClipeNaTrilha, vinculadosA } from '../../comum/clipes.ts';
+import { arredondar } from '../../comum/numeros.ts';
 import { clipeSoa } from '../../comum/ouvidos.ts';
-import type { Projeto } from '../../comum/projeto.ts';
+import { duracaoDoFilme, fimDoClipe, type Projeto, tempoNoArquivo } from '../../comum/projeto.ts';
+import { avisos } from './cartelas.ts';
+
+/** Seconds of a fade that nobody misses. */
+const IMPERCEPTIVEL = 0.05;
 
 export function avisoDoMudo(projeto: Projeto, { clipe }: ClipeNaTrilha): string | undefined {
   if (!clipe.mudo) return undefined;
@@ -10,4 +15,25 @@ export function avisoDoMudo(projeto: Projeto, { clipe }: ClipeNaTrilha): string 
   return som
     ? `este clipe está mudo: o som dele é o clipe ${som.trilha.clipes.indexOf(som.clipe)} da trilha "${som.trilha.nome}" — chame de novo com trilha e clipe dele`
     : 'este clipe está mudo, e nada disso se ouve — ajustar_clipe com mudo:false devolve o som';
+}
+
+/** A song that outlasts the film fades out with it, long before its own end. */
+export function avisoDoFadeDepoisDoFim(
+  projeto: Projeto,
+  { trilha, clipe }: ClipeNaTrilha,
+): string | undefined {
+  const fim = duracaoDoFilme(projeto);
+  if (fimDoClipe(clipe) < fim + IMPERCEPTIVEL || clipe.inicio >= fim) return undefined;
+  const saida = arredondar(tempoNoArquivo(clipe, fim - clipe.inicio), 2);
+  const qual = `clipe ${trilha.clipes.indexOf(clipe)} da trilha "${trilha.nome}"`;
+  return `o filme acaba em ${fim.toFixed(2)} s, antes do ${qual}, e o fade do fim passa para ali — para o som também acabar ali na timeline, em ajustar_clipe, passe também saida:${saida}`;
+}
+
+/** The same of all sounds that fade out, for an edit that ends the film earlier. None is shortened: it may be a narration. */
+export function avisoDosFadesDepoisDoFim(projeto: Projeto): string | undefined {
+  const somem = projeto.trilhas
+    .filter(({ tipo }) => tipo === 'audio')
+    .flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })))
+    .filter(({ clipe }) => clipe.fadeAudioSaida > 0);
+  return avisos(...somem.map((som) => avisoDoFadeDepoisDoFim(projeto, som)));
 }

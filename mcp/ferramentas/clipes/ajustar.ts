@@ -29,6 +29,7 @@ import {
   acharAlvos,
   acomodarTransicao,
   avisoDaTomada,
+  avisoDoFadeDepoisDoFim,
   avisoDoMudo,
   avisos,
   clipeSeguinte,
@@ -130,6 +131,7 @@ export const ajustarClipe = ferramenta({
           aviso,
           filtro !== undefined && avisoDaTomada(alvo),
           campos.volume !== undefined && avisoDoMudo(projeto, alvo),
+          !!campos.fadeSaida && avisoDoFadeDepoisDoFim(projeto, alvo),
         ),
       };
     }),
