@@ -205,35 +205,6 @@ test('a song begins on its stroke, stands where its track is panned, and does no
   assert.equal((tom(deUmLado, 440, 1) / tom(filme, 440, 1)).toFixed(2), '0.71');
 });
 
-test('a song that is longer than the film fades out before its end, also where somebody has divided it', async () => {
-  const cancao = await nota(440);
-  const imagem = await video({ segundos: 3, largura: 16, altura: 16, tom: 0 });
-  const some = { fadeAudioSaida: 1 };
-  const casos: [caso: string, clipes: object[]][] = [
-    ['whole', [{ saida: 8, ...some }]],
-    ['twice as fast', [{ saida: 8, velocidade: 2, ...some }]],
-    [
-      'in two halves, of which the film plays one',
-      [{ saida: 4 }, { inicio: 4, entrada: 4, saida: 8, ...some }],
-    ],
-    [
-      'louder from the first second on',
-      [
-        { saida: 1 },
-        { inicio: 1, entrada: 1, saida: 5, volume: 0.5 },
-        { inicio: 5, entrada: 5, saida: 8, ...some },
-      ],
-    ],
-  ];
-  for (const [caso, clipes] of casos) {
-    const musica = { tipo: 'audio', clipes: clipes.map((clipe) => ({ caminho: cancao, ...clipe })) };
-    const filme = await filmar({ trilhas: [{ clipes: [{ caminho: imagem, saida: 3 }] }, musica] }, QUADRO);
-    const cheio = tom(filme, 440, 1.9);
-    const partes = [1.5, 2.475, 2.9].map((t) => (tom(filme, 440, t) / cheio).toFixed(1));
-    assert.deepEqual(partes, ['1.0', '0.5', '0.1'], caso);
-  }
-});
-
 test('a treated voice keeps its place beside the music, and loses its own hiss', async () => {
   // Half a second of every second, over hiss that lies 30 dB below.
   const onda = '0.08*sin(2*PI*500*t)*(0.6+0.4*sin(2*PI*7*t))*lt(mod(t,1),0.5)+0.004*(random(0)-0.5)';

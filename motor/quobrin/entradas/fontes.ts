@@ -69,8 +69,6 @@ export type Leitura =
   | { tipo: 'parada'; quadro: Parado };
 
 type Medir = (arquivo: string) => Promise<InfoDeMidia>;
-/** By the path of the file. */
-type Infos = ReadonlyMap<string, InfoDeMidia>;
 
 /** Opens every file once, however many clips are cut from it. */
 export async function abrirFontes(
@@ -78,17 +76,14 @@ export async function abrirFontes(
   medir: Medir,
   aviso: (linha: string) => void,
 ): Promise<Fonte[]> {
-  const infos = new Map<string, InfoDeMidia>();
-  for (const { caminho } of projeto.trilhas.flatMap((trilha) => trilha.clipes))
-    if (!infos.has(caminho)) infos.set(caminho, await medir(caminho));
-  desfazerDivisoes(projeto, infos);
-  anotarDuracoes(projeto, infos);
-  sumirComOFilme(projeto);
+  await desfazerDivisoes(projeto, medir);
   const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
   const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
   const moldura = { proporcao: L / A, encaixe: projeto.encaixe };
-  const fontes = clipes.map((lugar, numero) =>
-    abrir({ ...lugar, numero }, infos.get(lugar.clipe.caminho)!, moldura),
+  const fontes = await Promise.all(
+    clipes.map(async (lugar, numero) =>
+      abrir({ ...lugar, numero }, await medir(lugar.clipe.caminho), moldura),
+    ),
   );
   for (const fonte of fontes) {
     recusar(fonte);
@@ -99,11 +94,24 @@ export async function abrirFontes(
   return fontes;
 }
 
+/** In the project's copy, sounds fade out before the film's end. That goes by the files as they are now. */
+export async function sumirNoFim(projeto: Projeto, medir: Medir): Promise<void> {
+  await desfazerDivisoes(projeto, medir);
+  for (const trilha of projeto.trilhas)
+    for (const clipe of trilha.clipes) {
+      const { duracao } = comDuracao({ trilha, clipe }, await medir(clipe.caminho));
+      if (duracao) clipe._duracaoArquivo = duracaoDoArquivo(clipe, duracao);
+    }
+  sumirComOFilme(projeto);
+}
+
 /**
  * The project's copy gets whole what was only divided: no filter then begins anew in the middle of it. A reversed clip
  * that somebody has cut to fit into memory stays cut.
  */
-function desfazerDivisoes({ trilhas, fps }: Projeto, infos: Infos): void {
+async function desfazerDivisoes({ trilhas, fps }: Projeto, medir: Medir): Promise<void> {
+  const infos = new Map<string, InfoDeMidia>();
+  for (const { caminho } of trilhas.flatMap(({ clipes }) => clipes)) infos.set(caminho, await medir(caminho));
   const cabe = (clipe: Clipe): boolean => {
     const info = infos.get(clipe.caminho);
     if (!clipe.reverso || !info?.largura) return true;
@@ -114,15 +122,6 @@ function desfazerDivisoes({ trilhas, fps }: Projeto, infos: Infos): void {
   for (const trilha of trilhas) trilha.clipes = semDivisoes(trilha, grupos, cabe);
   for (const clipe of trilhas.flatMap(({ clipes }) => clipes))
     Object.assign(clipe, { grupo: grupoDe(clipe, grupos), envelopeVelocidade: rampaExata(clipe) });
-}
-
-/** On the project's copy: what is asked about the film's length then goes by the files as they are now. */
-function anotarDuracoes({ trilhas }: Projeto, infos: Infos): void {
-  for (const trilha of trilhas)
-    for (const clipe of trilha.clipes) {
-      const { duracao } = comDuracao({ trilha, clipe }, infos.get(clipe.caminho)!);
-      if (duracao) clipe._duracaoArquivo = duracaoDoArquivo(clipe, duracao);
-    }
 }
 
 /** Bytes, in the largest of the formats in which films are made. */
