@@ -20,8 +20,10 @@ export function volumeEm(texto: unknown, t: number): number {
   return valorEm(pontosDeVolume(texto), t);
 }
 
-/** What is heard from second `de` of the timeline on is heard from `para` on. */
-export type Mudanca = { de: number; para: number };
+/** What is heard from second `de` of the timeline on is heard from `para` on: just as fast, or by another `ritmo`. */
+export type Mudanca = { de: number; para: number; ritmo?: Ritmo | undefined };
+/** From a moment of the timeline to the one at which the same is heard now, and back. */
+type Ritmo = { agora: (t: number) => number; antes: (t: number) => number };
 
 /** The line when these spans are taken out of the timeline. */
 export function envelopeSemTrechos(envelope: string, trechos: readonly Trecho[]): string {
@@ -40,23 +42,26 @@ export function envelopeSemTrechos(envelope: string, trechos: readonly Trecho[])
 export function envelopeMudado(envelope: string, mudancas: readonly Mudanca[]): string {
   const passo = ({ de, para }: Mudanca): number => arredondar(para - de, 3);
   const partes = [ANTES_DE_TUDO, ...mudancas].filter(
-    (parte, i, todas) => i === 0 || passo(parte) !== passo(todas[i - 1]!),
+    (parte, i, todas) =>
+      i === 0 || parte.ritmo || todas[i - 1]!.ritmo || passo(parte) !== passo(todas[i - 1]!),
   );
   const antes = pontosDeVolume(envelope);
   const primeira = partes[1];
   if (!primeira || antes.every(({ t }) => t <= Math.min(primeira.de, primeira.para))) return envelope;
 
-  const depois = partes.flatMap(({ de, para }, i) => {
+  const depois = partes.flatMap(({ de, para, ritmo }, i) => {
     const seguinte = partes[i + 1];
-    const ate = seguinte ? Math.min(seguinte.de, de + seguinte.para - para) : Number.POSITIVE_INFINITY;
+    const agora = ritmo?.agora ?? ((t) => t + para - de);
+    const antesDe = ritmo?.antes ?? ((t) => t + de - para);
+    const ate = seguinte ? Math.min(seguinte.de, antesDe(seguinte.para)) : Number.POSITIVE_INFINITY;
     if (ate <= de) return [];
     const dentro = antes.filter(({ t }) => t > de && t < ate);
     // An earlier cut may have left a step there: what stays before it is heard at the step's first level.
     const chegada = antes.find(({ t }) => t === ate)?.v ?? valorEm(antes, ate);
     return [
       ...(i ? [{ t: para, v: valorEm(antes, de), emenda: true }] : []),
-      ...dentro.map(({ t, v }) => ({ t: t + para - de, v, emenda: false })),
-      ...(seguinte ? [...new Set([para + ate - de, seguinte.para])] : []).map((t) => ({
+      ...dentro.map(({ t, v }) => ({ t: agora(t), v, emenda: false })),
+      ...(seguinte ? [...new Set([agora(ate), seguinte.para])] : []).map((t) => ({
         ...{ t, v: chegada, emenda: true },
       })),
     ];

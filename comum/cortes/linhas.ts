@@ -1,12 +1,15 @@
 // Where the volume lines of the tracks go when clips move or are cut.
 
-import { tempoNaTimeline } from '../clipes.ts';
+import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../clipes.ts';
 import { envelopeMudado, type Mudanca, pontosDeVolume } from '../envelope.ts';
+import { arredondar } from '../numeros.ts';
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
+import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, fimNoArquivo, trechoDoClipe } from '../projeto/tempo.ts';
+import { duracaoNaTimeline, fimDoClipe, fimNoArquivo, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import type { Posto } from './ceder.ts';
+import { QUASE } from './folgas.ts';
 import { cancoesDe } from './lacos.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -26,8 +29,11 @@ export function acompanharLinhas(projeto: Filme): () => void {
   );
   return () => {
     for (const { trilha, envelope } of linhas) trilha.envelope = envelope;
-    const lugares = new Map([...antes].map(([clipe, era]) => [clipe, postoDe(clipe, era)]));
-    levarLinhas(projeto, lugares);
+    const lugares = [...antes].map(([clipe, era]): [Clipe, Posto] => {
+      const mudou = duracaoNaTimeline(clipe) !== duracaoNaTimeline(era);
+      return [clipe, { ...postoDe(clipe, era), ...(mudou && { cortado: era }) }];
+    });
+    levarLinhas(projeto, new Map(lugares));
   };
 }
 
@@ -83,7 +89,18 @@ function mudancasDe(clipes: readonly Clipe[], lugares: Lugares): Mudanca[] {
   const mudancas = postos.flatMap(({ clipe, inicio, fim, cortado }) => {
     if (!cortado && fim <= acaba.de) return [];
     if (fim >= acaba.de) acaba = { de: fim, para: fimDoClipe(clipe) };
-    return { de: inicio, para: clipe.inicio };
+    return { de: inicio, para: clipe.inicio, ritmo: cortado && ritmoDe(clipe, cortado) };
   });
   return postos.length ? [...mudancas, acaba] : [];
+}
+
+/** None for a cut alone, which leaves each moment as long as it was. */
+function ritmoDe(clipe: Clipe, era: Clipe): Mudanca['ritmo'] {
+  const igual = clipe.velocidade === era.velocidade && clipe.envelopeVelocidade === era.envelopeVelocidade;
+  if (igual || tempoParado(clipe) || tempoParado(era)) return undefined;
+  const { inicio, fim } = trechoNaTimeline(era, { inicio: clipe.entrada, fim: fimNoArquivo(clipe) });
+  if (Math.abs(duracaoNaTimeline(clipe) - fim + inicio) < QUASE) return undefined;
+  const levar = (de: Clipe, para: Clipe, t: number): number =>
+    arredondar(tempoNaTimeline(para, segundoDoArquivo(de, t)), 3);
+  return { agora: (t) => levar(era, clipe, t), antes: (t) => levar(clipe, era, t) };
 }

@@ -206,8 +206,8 @@ test('an edit of a ramp moves the clips after it, or crosses into them with ripp
 
 test('a volume line goes along with the clips that close up, and that of music with whoever speaks', async (t) => {
   const musica = await nosVideos(midia('fundo.wav', ['-f', 'lavfi', '-i', 'sine=d=9']), 'fundo.wav');
-  // While the second clip is heard.
-  const linha = '0:1,5:1,5:0.2,6:0.2,6:1';
+  // A second of the first clip, and all of the second one.
+  const linha = '0:1,2:1,2:0.5,3:0.5,3:1,5:1,5:0.2,6:0.2,6:1';
   const pagina = await abrirMontagem(t, {
     clipes: [{ caminho: musica, saida: 9, _simplesMusica: true }],
     envelope: linha,
@@ -217,8 +217,9 @@ test('a volume line goes along with the clips that close up, and that of music w
   }, linha);
   const baixas = async () =>
     (await projeto(pagina)).trilhas.slice(0, 2).map((trilha) => {
-      const pontos = pontosDeVolume(trilha.envelope).filter(({ v }) => v === 0.2);
-      return `${pontos[0]?.t}-${pontos.at(-1)?.t}`;
+      const pontos = pontosDeVolume(trilha.envelope);
+      const trechos = [0.5, 0.2].map((nivel) => pontos.filter(({ v }) => v === nivel));
+      return trechos.flatMap((um) => (um.length ? `${um[0]!.t}-${um.at(-1)!.t}` : [])).join(' ');
     });
   const edicoes: [string, () => Promise<unknown>, baixa: string][] = [
     [
@@ -232,7 +233,7 @@ test('a volume line goes along with the clips that close up, and that of music w
     [
       'a trim',
       () => arrastar(pagina, [3.98, NO_CLIPE], [3.5, NO_CLIPE], [2, NO_CLIPE], [2.98, NO_CLIPE]),
-      '4-5',
+      '2-3 4-5',
     ],
     [
       'speed',
@@ -240,7 +241,7 @@ test('a volume line goes along with the clips that close up, and that of music w
         await abrirAba(pagina, 'Clipe');
         await digitar(pagina, 'Velocidade', '2');
       },
-      '3-4',
+      '1-1.5 3-4',
     ],
     [
       'a ramp',
@@ -248,7 +249,7 @@ test('a volume line goes along with the clips that close up, and that of music w
         await escolher(pagina, [1, NO_CLIPE], 'rampa');
         await arrastar(pagina, [3.95, RAMPA['1×']], [2, RAMPA['4×']]);
       },
-      '2.85-3.85',
+      '1.22-1.57 2.85-3.85',
     ],
   ];
   for (const [nome, editar, baixa] of edicoes) {
@@ -256,7 +257,7 @@ test('a volume line goes along with the clips that close up, and that of music w
     await assentar(pagina);
     assert.deepEqual(await baixas(), [baixa, baixa], nome);
     await pagina.evaluate(() => window.desfazer());
-    assert.deepEqual(await baixas(), ['5-6', '5-6'], `${nome}, undone`);
+    assert.deepEqual(await baixas(), ['2-3 5-6', '2-3 5-6'], `${nome}, undone`);
   }
 });
 
