@@ -1,7 +1,7 @@
 // Where the volume lines of the tracks go when clips move or are cut.
 
 import { segundoDoArquivo, tempoNaTimeline, trechoNaTimeline } from '../clipes.ts';
-import { envelopeMudado, type Mudanca, pontosDeVolume } from '../envelope.ts';
+import { CHEGADA_DA_MUSICA, envelopeMudado, type Mudanca, pontosDeVolume } from '../envelope.ts';
 import { arredondar } from '../numeros.ts';
 import { clipeSoa, trilhaSoa } from '../ouvidos.ts';
 import { tempoParado } from '../projeto/duracao.ts';
@@ -65,7 +65,9 @@ export function levarLinhas(projeto: Filme, lugares: Lugares): void {
   for (const { trilha, envelope } of comLinha) {
     const { clipes } = trilha;
     const soMusica = clipes.every((clipe) => cancoes.has(clipe) && !andou(clipe, lugares));
-    trilha.envelope = envelopeMudado(envelope, mudancasDe(soMusica ? falam : clipes, lugares));
+    trilha.envelope = soMusica
+      ? envelopeMudado(envelope, mudancasDe(falam, lugares), CHEGADA_DA_MUSICA)
+      : envelopeMudado(envelope, mudancasDe(clipes, lugares));
   }
 }
 

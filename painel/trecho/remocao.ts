@@ -3,8 +3,8 @@
 
 import { acabaAntes, cartelaSemTrecho, mapear } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/clipes.ts';
-import { levarMusica } from '../../comum/cortes.ts';
-import { envelopeSemTrechos } from '../../comum/envelope.ts';
+import { levarMusica, temMusica } from '../../comum/cortes.ts';
+import { CHEGADA_DA_MUSICA, envelopeSemTrechos } from '../../comum/envelope.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -41,7 +41,8 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
     trilha.textos = trilha.textos.flatMap((cartela) => cartelaSemTrecho(cartela, trecho) ?? []);
     // That of music, too: it makes room for whoever speaks.
-    if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho]);
+    const chegada = temMusica(trilha) ? CHEGADA_DA_MUSICA : 0;
+    if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho], chegada);
     for (const sobra of sobras) todas.push(sobra);
   }
 
