@@ -6,6 +6,7 @@
 //   lacos        to which shot does each of the others belong? Decided once, and kept in the project
 //   assentar     how far does each of them go? `no-lugar` puts them there
 //   ceder        which one gives way where two then lie over each other?
+//   linhas       where do the volume lines go?
 //
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips.
 //                `varios` cuts many clips at once
@@ -14,7 +15,8 @@
 //   durar-mais   a silent clip that lasts longer for its transition, so that nothing has to move
 //   puxar        clips that come earlier or later, as for a transition; `na-pausa` tells what pieces of a recording and takes play
 //                then, and `beiras` how quiet it is beside them
-//   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music
+//   acabar       what ended with the film, once an edit has changed its length; `musica` does so for music, and `sumir` tells
+//                where a longer sound fades out
 //   remover      whole clips; `com-os-seus` tells what leaves with them, and `substituir` which clip takes their place
 //   novo-som     where a sound goes that the program has made, and which earlier one gives way to it
 //   tirar-som    the same for a sound; `revezar-vozes` tells which voices wait for one another then, or once one has changed
@@ -26,6 +28,7 @@ export { comOsSeus } from './cortes/com-os-seus.ts';
 export { durarComoAntes, durarComoAntesSob, durarMais } from './cortes/durar-mais.ts';
 export { cancoesDe, especieDoSom } from './cortes/lacos.ts';
 export { levandoJunto } from './cortes/levar-junto.ts';
+export { acompanharLinhas } from './cortes/linhas.ts';
 export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,
@@ -44,4 +47,5 @@ export { removerClipes } from './cortes/remover.ts';
 export { esperarVez, revezarMudadas } from './cortes/revezar-vozes.ts';
 export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { substitutoDe } from './cortes/substituir.ts';
+export { sumirComOFilme } from './cortes/sumir.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -34,3 +34,10 @@ test('a cut where an earlier one has left a step changes no level beside it', ()
     '0.00:1.000,2.00:1.000,2.00:0.650,4.00:0.800',
   );
 });
+
+test('music that plays on over a cut comes to its new level before it', () => {
+  assert.equal(
+    envelopeSemTrechos('0:1,4:1,5:0.3', [{ inicio: 2, fim: 6 }], 0.2),
+    '0.00:1.000,1.80:1.000,2.00:0.300',
+  );
+});

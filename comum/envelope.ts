@@ -8,6 +8,9 @@ import { escreverPontos, lerPontos, type Ponto } from './velocidade.ts';
 /** Points closer than this count as a step: the level can't change faster. */
 export const PASSO_MINIMO = 0.001;
 
+/** Seconds before a cut in which music that plays on over it comes to the level behind it: a sudden one would be heard. */
+export const CHEGADA_DA_MUSICA = 0.2;
+
 const ANTES_DE_TUDO: Mudanca = { de: -1, para: -1 };
 
 /** The line's points in time order, at least one; values from 0 to 2. An empty text is full volume. */
@@ -20,44 +23,49 @@ export function volumeEm(texto: unknown, t: number): number {
   return valorEm(pontosDeVolume(texto), t);
 }
 
-/** What is heard from second `de` of the timeline on is heard from `para` on. */
-export type Mudanca = { de: number; para: number };
+/** What is heard from second `de` of the timeline on is heard from `para` on: just as fast, or by another `ritmo`. */
+export type Mudanca = { de: number; para: number; ritmo?: Ritmo | undefined };
+/** From a moment of the timeline to the one at which the same is heard now, and back. */
+type Ritmo = { agora: (t: number) => number; antes: (t: number) => number };
 
 /** The line when these spans are taken out of the timeline. */
-export function envelopeSemTrechos(envelope: string, trechos: readonly Trecho[]): string {
+export function envelopeSemTrechos(envelope: string, trechos: readonly Trecho[], chegada = 0): string {
   let fechado = 0;
   const mudancas = trechos.map(({ inicio, fim }) => {
     fechado += fim - inicio;
     return { de: fim, para: fim - fechado };
   });
-  return envelopeMudado(envelope, mudancas);
+  return envelopeMudado(envelope, mudancas, chegada);
 }
 
 /**
  * The line when parts of the timeline move, in their order: each one covers the end of the one before, or leaves a gap.
- * Every sound that stays keeps its level, so there may be a step between two parts.
+ * Every sound that stays keeps its level, so there may be a step between two parts, or a slope of `chegada` seconds before it.
  */
-export function envelopeMudado(envelope: string, mudancas: readonly Mudanca[]): string {
+export function envelopeMudado(envelope: string, mudancas: readonly Mudanca[], chegada = 0): string {
   const passo = ({ de, para }: Mudanca): number => arredondar(para - de, 3);
   const partes = [ANTES_DE_TUDO, ...mudancas].filter(
-    (parte, i, todas) => i === 0 || passo(parte) !== passo(todas[i - 1]!),
+    (parte, i, todas) =>
+      i === 0 || parte.ritmo || todas[i - 1]!.ritmo || passo(parte) !== passo(todas[i - 1]!),
   );
   const antes = pontosDeVolume(envelope);
   const primeira = partes[1];
   if (!primeira || antes.every(({ t }) => t <= Math.min(primeira.de, primeira.para))) return envelope;
 
-  const depois = partes.flatMap(({ de, para }, i) => {
+  const depois = partes.flatMap(({ de, para, ritmo }, i) => {
     const seguinte = partes[i + 1];
-    const ate = seguinte ? Math.min(seguinte.de, de + seguinte.para - para) : Number.POSITIVE_INFINITY;
+    const agora = ritmo?.agora ?? ((t) => t + para - de);
+    const antesDe = ritmo?.antes ?? ((t) => t + de - para);
+    const ate = seguinte ? Math.min(seguinte.de, antesDe(seguinte.para)) : Number.POSITIVE_INFINITY;
     if (ate <= de) return [];
     const dentro = antes.filter(({ t }) => t > de && t < ate);
     // An earlier cut may have left a step there: what stays before it is heard at the step's first level.
-    const chegada = antes.find(({ t }) => t === ate)?.v ?? valorEm(antes, ate);
+    const ultimo = antes.find(({ t }) => t === ate)?.v ?? valorEm(antes, ate);
     return [
       ...(i ? [{ t: para, v: valorEm(antes, de), emenda: true }] : []),
-      ...dentro.map(({ t, v }) => ({ t: t + para - de, v, emenda: false })),
-      ...(seguinte ? [...new Set([para + ate - de, seguinte.para])] : []).map((t) => ({
-        ...{ t, v: chegada, emenda: true },
+      ...dentro.map(({ t, v }) => ({ t: agora(t), v, emenda: false })),
+      ...(seguinte ? [...new Set([agora(ate), seguinte.para])] : []).map((t) => ({
+        ...{ t, v: ultimo, emenda: true },
       })),
     ];
   });
@@ -66,7 +74,14 @@ export function envelopeMudado(envelope: string, mudancas: readonly Mudanca[]): 
     const [a = { v }, b = { v }] = [depois[i - 1], depois[i + 1]];
     return !emenda || a.v !== v || b.v !== v;
   });
-  const semRepetir = precisos.filter(({ t, v }, i) => t !== precisos[i - 1]?.t || v !== precisos[i - 1]?.v);
+  const inclinados = precisos.map((ponto, i) => {
+    const [anterior, seguinte] = [precisos[i - 1], precisos[i + 1]];
+    const degrau = ponto.emenda && seguinte?.emenda && seguinte.t - ponto.t < PASSO_MINIMO;
+    return degrau ? { ...ponto, t: Math.max(anterior?.t ?? 0, ponto.t - chegada) } : ponto;
+  });
+  const semRepetir = inclinados.filter(
+    ({ t, v }, i) => t !== inclinados[i - 1]?.t || v !== inclinados[i - 1]?.v,
+  );
   return escreverPontos(semRepetir.length ? semRepetir : depois.slice(0, 1));
 }
 

@@ -127,7 +127,7 @@ test('without one of the pictures over a film, the others and the captions stay 
   assert.deepEqual(passar(await salvo(projeto)), inteiras.with(5, '/figo/figo'));
 });
 
-test('volume lines close with the cut, and what says or plays something else stays', () => {
+test('volume lines close with the cut, those of music too, and what says or plays something else stays', () => {
   const projeto = normalizar({
     trilhas: [
       trilha('v', 'video', { clipes: [clipe(0, 0, 6), clipe(6, 6, 12)], envelope: '0:1,7:1,7.5:0.2,12:0.2' }),
@@ -139,6 +139,11 @@ test('volume lines close with the cut, and what says or plays something else sta
   DA_PAGINA['riscar uma palavra']!(projeto, { trilha: v!, clipe: v!.clipes[0]! });
   assert.deepEqual(
     [v!.envelope, m!.envelope, m!.clipes[0]!.saida, t!.textos.map(({ texto }) => texto)],
-    ['0.00:1.000,5.62:1.000,6.12:0.200,10.62:0.200', '0:0.3,8:0.3,9:1', 12, ['PROMOÇÃO DE HOJE']],
+    [
+      '0.00:1.000,5.62:1.000,6.12:0.200,10.62:0.200',
+      '0.00:0.300,6.62:0.300,7.62:1.000',
+      12,
+      ['PROMOÇÃO DE HOJE'],
+    ],
   );
 });

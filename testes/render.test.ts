@@ -302,6 +302,45 @@ test('a clip of few frames a second is enlarged frame by frame, and keeps its ti
   assert.deepEqual(soa, [false, true, true, false, false, true, true, false]);
 });
 
+test('songs that are longer than the film fade out before its end, which the end card comes to be', async () => {
+  const some = { fadeAudioSaida: 1 };
+  const cancoes: [hertz: number, clipes: object[]][] = [
+    [300, [{ saida: 20, velocidade: 2, ...some }]],
+    // Divided in the midst of what is the fade by now.
+    [440, [{ saida: 2.7 }, { inicio: 2.7, entrada: 2.7, saida: 20, ...some }]],
+    // Quieter from the first second on, and divided again.
+    [
+      700,
+      [
+        { saida: 1 },
+        { inicio: 1, entrada: 1, saida: 5, volume: 0.5 },
+        { inicio: 5, entrada: 5, saida: 8, ...some },
+      ],
+    ],
+  ];
+  const musicas = cancoes.map(async ([hertz, clipes]) => {
+    const caminho = await midia(`${hertz}.wav`, ['-f', 'lavfi', '-i', `sine=f=${hertz}:r=48000:d=20`]);
+    return { tipo: 'audio', clipes: clipes.map((clipe) => ({ caminho, ...clipe })) };
+  });
+  const imagem = { caminho: await video({ segundos: 3, largura: 64, altura: 64, tom: 0 }), saida: 3 };
+  const trilhas = [{ clipes: [imagem] }, ...(await Promise.all(musicas))];
+  const projeto = { formato: '1:1', codec: 'h264', trilhas };
+  for (const cartelaFinal of [false, true]) {
+    const saida = join(await novaPasta(), 'filme.mp4');
+    const filme = await renderizar(projeto, { saida, cartelaFinal, ...calado });
+    assert.equal(filme.duracao, cartelaFinal ? 4 : 3);
+    const { tom } = await assistir(filme.saida);
+    for (const [hertz] of cancoes) {
+      const niveis = [1.4, 0.5, 0.1].map((antes) => tom(hertz, filme.duracao - antes) / tom(hertz, 1.5));
+      assert.deepEqual(
+        niveis.map((nivel) => nivel.toFixed(1)),
+        ['1.0', '0.5', '0.1'],
+        `${hertz} Hz`,
+      );
+    }
+  }
+});
+
 /** What renders leave in the temporary folder, but for the caches that they are meant to leave. */
 const restos = async (): Promise<string[]> =>
   (await readdir(tmpdir())).filter((nome) =>

@@ -91,7 +91,12 @@ test('under a transition one sound gives way to the other', async () => {
   const fade = { transicao: 'fade' };
   const trilha = {
     tipo: 'audio',
-    clipes: [...par(0, fade), ...par(4, {}), ...par(8, fade, { fadeAudioEntrada: 0.02 })],
+    clipes: [
+      ...par(0, fade),
+      ...par(4, {}),
+      ...par(8, fade, { fadeAudioEntrada: 0.1 }),
+      ...par(12, { ...fade, fadeAudioSaida: 0.1 }),
+    ],
   };
   const filme = await filmar({ trilhas: [trilha] }, QUADRO);
   const ouvido = (t: number): number[] =>
@@ -106,7 +111,8 @@ test('under a transition one sound gives way to the other', async () => {
     'with a transition',
   );
   assert.deepEqual(ouvido(5.475), [1, 1], 'without one');
-  assert.deepEqual(ouvido(9.475), [1, 1], 'with a fade that the person has set');
+  assert.deepEqual(ouvido(9.475), [0.7, 1], 'with a fade that the person has set on the second');
+  assert.deepEqual(ouvido(13.475), [1, 0.7], 'with one on the first');
 });
 
 test('behind a transition, and once a sound on another track has ended, all that plays is still heard', async () => {

@@ -10,7 +10,6 @@ import {
   moverPara,
   podeDividir,
   repartirSom,
-  tempoNaTimeline,
   vinculadosA,
 } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
@@ -29,6 +28,7 @@ import {
 import { assentar, seguindo } from './assentar.ts';
 import type { Posto } from './ceder.ts';
 import { type Coisa, coisasDoFilme, comoEstao, filmados, notarLacos, type Plano } from './lacos.ts';
+import { postoDe } from './linhas.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 
@@ -227,10 +227,9 @@ function postosAgora({ trilhas }: Pick<Projeto, 'trilhas'>, antes: Antes, partes
       .flatMap(({ clipes }) => clipes)
       .flatMap((clipe): [Clipe, Posto][] => {
         const era = antes.get(inteiros.get(clipe) ?? clipe)!;
-        const { inicio, fim } = trechoDoClipe(era);
-        if (tocaIgual(clipe, era)) return clipe.inicio === inicio ? [] : [[clipe, { inicio, fim }]];
-        const comeco = Math.max(inicio, tempoNaTimeline(era, clipe.entrada));
-        return [[clipe, { inicio: comeco, fim, cortado: era }]];
+        const posto = postoDe(clipe, era);
+        if (!tocaIgual(clipe, era)) return [[clipe, { ...posto, cortado: era }]];
+        return clipe.inicio === era.inicio ? [] : [[clipe, posto]];
       }),
   );
 }

@@ -33,13 +33,10 @@ export function levarMusica(
     { fecham: new Set(), fundos: new Set(), passoEm, planos: [] },
     outros,
   );
-  const soMusica = projeto.trilhas.filter(temMusica).map((trilha) => ({
-    trilha,
-    copia: { ...trilha, clipes: trilha.clipes.filter((clipe) => passos.has(clipe)) },
-  }));
-  const trilhas = soMusica.map(({ copia }) => copia);
+  const trilhas = projeto.trilhas
+    .filter(temMusica)
+    .map((trilha) => ({ ...trilha, clipes: trilha.clipes.filter((clipe) => passos.has(clipe)) }));
   porNoLugar({ trilhas }, { partes: new Map(), passos, fecham: new Set() });
-  for (const { trilha, copia } of soMusica) if (copia.envelope) trilha.envelope = copia.envelope;
 }
 
 /**

@@ -1,14 +1,14 @@
 // Puts all clips where they belong after a cut, with the volume lines of their tracks.
 
 import { moverPara, vinculadosA } from '../clipes.ts';
-import { envelopeMudado, type Mudanca } from '../envelope.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { cederAoSeguinte, type Posto } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 import { QUASE } from './folgas.ts';
 import { filmados } from './lacos.ts';
+import { levarLinhas } from './linhas.ts';
 
 /** What each clip was cut into, and the second at which the material of each piece began before. */
 export type Pedacos = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;
@@ -64,23 +64,9 @@ export function porNoLugar(
       : [],
   );
   const ceder = { inteiros: new Set([...sons, ...firmes, ...soltos]), volta: partes.size === 0 };
-  for (const trilha of mexidas) {
+  for (const trilha of mexidas)
     if (!fecham.has(trilha) || (partes.size && trilha.tipo === 'video'))
       cederAoSeguinte(projeto, trilha, lugares, ceder);
-    if (trilha.envelope) trilha.envelope = envelopeMudado(trilha.envelope, mudancasDe(trilha, lugares));
-  }
+  levarLinhas(projeto, lugares);
   return lugares;
-}
-
-/** The level of a sound goes along with it. One that stands inside of a longer one is heard at that one's level. */
-function mudancasDe({ clipes }: Trilha, lugares: ReadonlyMap<Clipe, Posto>): Mudanca[] {
-  const postos = clipes.map((clipe) => ({ clipe, ...lugares.get(clipe)! })).sort(porInicio);
-  let ate = 0;
-  const mudancas = postos.flatMap(({ clipe, inicio, fim, cortado }) => {
-    if (!cortado && fim <= ate) return [];
-    ate = Math.max(ate, fim);
-    return { de: inicio, para: clipe.inicio };
-  });
-  const ultimo = postos.at(-1);
-  return ultimo ? [...mudancas, { de: ate, para: fimDoClipe(ultimo.clipe) }] : [];
 }

@@ -17,7 +17,7 @@ export function avisoDoMudo(projeto: Projeto, { clipe }: ClipeNaTrilha): string 
     : 'este clipe está mudo, e nada disso se ouve — ajustar_clipe com mudo:false devolve o som';
 }
 
-/** A song that outlasts the film stops with it, long before its own end. */
+/** A song that outlasts the film fades out with it, long before its own end. */
 export function avisoDoFadeDepoisDoFim(
   projeto: Projeto,
   { trilha, clipe }: ClipeNaTrilha,
@@ -26,7 +26,7 @@ export function avisoDoFadeDepoisDoFim(
   if (fimDoClipe(clipe) < fim + IMPERCEPTIVEL || clipe.inicio >= fim) return undefined;
   const saida = arredondar(tempoNoArquivo(clipe, fim - clipe.inicio), 2);
   const qual = `clipe ${trilha.clipes.indexOf(clipe)} da trilha "${trilha.nome}"`;
-  return `o filme acaba em ${fim.toFixed(2)} s, antes do ${qual}, e o fade do fim não se ouve — em ajustar_clipe desse som, passe também saida:${saida}`;
+  return `o filme acaba em ${fim.toFixed(2)} s, antes do ${qual}, e o fade do fim passa para ali — para o som também acabar ali na timeline, em ajustar_clipe, passe também saida:${saida}`;
 }
 
 /** The same of all sounds that fade out, for an edit that ends the film earlier. None is shortened: it may be a narration. */

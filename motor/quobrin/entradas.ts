@@ -22,7 +22,7 @@ import { segundosQueFaltam } from './entradas/trecho.ts';
 import { medirVozes } from './entradas/voz.ts';
 
 export { disporEntradas } from './entradas/dispor.ts';
-export { abrirFontes, type Fonte } from './entradas/fontes.ts';
+export { abrirFontes, type Fonte, sumirNoFim } from './entradas/fontes.ts';
 export { anunciarUpscale, cercaDe, type Estimativa } from './entradas/neural.ts';
 export { limiteReverso } from './entradas/reverso.ts';
 

@@ -30,7 +30,14 @@ import { aosPoucos } from '../lib/sistema/aos-poucos.ts';
 import { existe } from '../lib/sistema/existe.ts';
 import { type Lixo, novoLixo, varrerRestos } from '../lib/sistema/lixo.ts';
 import { rodarAuxiliar } from './entradas/auxiliar.ts';
-import { abrirFontes, anunciarUpscale, disporEntradas, type Estimativa, prepararFontes } from './entradas.ts';
+import {
+  abrirFontes,
+  anunciarUpscale,
+  disporEntradas,
+  type Estimativa,
+  prepararFontes,
+  sumirNoFim,
+} from './entradas.ts';
 import {
   type Andamento,
   type Aviso,
@@ -124,6 +131,7 @@ async function produzir(
   const medir = async (arquivo: string): Promise<InfoDeMidia> => medidas.get(arquivo) ?? sondar(arquivo);
   const duracaoDe = async (arquivo: string): Promise<number> => (await medir(arquivo)).duracao;
   if (opcoes.cartelaFinal && !soEstimar) await anexar(projeto, { L, A, lixo, signal, duracaoDe });
+  await sumirNoFim(projeto, medir);
   apresentar(encomenda, aviso);
 
   const quadro = { L, A, fps: projeto.fps, aviso };

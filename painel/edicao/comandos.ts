@@ -19,7 +19,7 @@ import { itemSelecionado } from '../app/projeto.ts';
 import { chave, T } from '../i18n.ts';
 import { TL } from '../timeline.ts';
 import { avisarSeEscondeu } from '../trilhas/escondido.ts';
-import { removerComRipple, removerComTudo } from './ripple.ts';
+import { acompanharLinhasComRipple, removerComRipple, removerComTudo } from './ripple.ts';
 import { limparSelecao, selecionados } from './selecao.ts';
 import { silencioConhecido } from './silencio.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
@@ -87,10 +87,12 @@ export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
     removerComTudo(APP.projeto, saem, silencioConhecido);
     return;
   }
+  const levarLinhas = acompanharLinhasComRipple();
   for (const trilha of new Set(saem.map((um) => um.trilha))) {
     const clipes = saem.flatMap((um) => (um.trilha === trilha ? um.clipe : []));
     removerComRipple(trilha, ...clipes.map((clipe) => trilha.clipes.indexOf(clipe)));
   }
+  levarLinhas();
 }
 
 export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'reverso'): void {

@@ -2,7 +2,13 @@
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
 import { type ClipeNaTrilha, emSincronia, repartirSom, vinculadosA } from '../../comum/clipes.ts';
-import { assentarTransicoes, mudarDuracoes, removerClipes, substitutoDe } from '../../comum/cortes.ts';
+import {
+  acompanharLinhas,
+  assentarTransicoes,
+  mudarDuracoes,
+  removerClipes,
+  substitutoDe,
+} from '../../comum/cortes.ts';
 import { comOutrosVizinhos } from '../../comum/crossfades.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -47,16 +53,28 @@ export function recolarComFolgas(trilha: Trilha, folgas: readonly Folga[]): void
   trilha.clipes.sort(porInicio);
 }
 
+/** The gaps of a track as an edit found them, and what takes the volume lines along. */
+export type Medidas = { folgas: readonly Folga[]; levarLinhas: () => void };
+
 /**
- * Runs a change of one clip's length; with ripple on, the clips after it follow. It answers the gaps that it
- * kept, which a drag passes back at its next move: measured again, they would gather rounding errors, and a
+ * Runs a change of one clip's length; with ripple on, the clips after it follow. It answers what it measured
+ * before, which a drag passes back at its next move: measured again, the gaps would gather rounding errors, and a
  * clip that was for a moment shorter than its overlap would have changed places with its neighbour for good.
  */
-export function comRipple(trilha: Trilha, edicao: () => void, medidas?: readonly Folga[]): readonly Folga[] {
-  const folgas = medidas ?? (APP.ripple ? medirFolgas(trilha) : []);
+export function comRipple(trilha: Trilha, edicao: () => void, medidas = medir(trilha)): Medidas {
   edicao();
-  recolarComFolgas(trilha, folgas);
-  return folgas;
+  recolarComFolgas(trilha, medidas.folgas);
+  medidas.levarLinhas();
+  return medidas;
+}
+
+function medir(trilha: Trilha): Medidas {
+  return { folgas: APP.ripple ? medirFolgas(trilha) : [], levarLinhas: acompanharLinhasComRipple() };
+}
+
+/** Call it before an edit closes tracks up, and the function that it returns afterwards. Without ripple, none closes. */
+export function acompanharLinhasComRipple(): () => void {
+  return APP.ripple ? acompanharLinhas(APP.projeto) : () => {};
 }
 
 type ClipesDaTrilha = { trilha: Trilha; clipes: readonly Clipe[] };

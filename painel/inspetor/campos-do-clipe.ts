@@ -9,7 +9,7 @@ import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { trilhaDoClipe } from '../app/projeto.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
-import { comRipple, type Folga, mudarDuracao } from '../edicao/ripple.ts';
+import { comRipple, type Medidas, mudarDuracao } from '../edicao/ripple.ts';
 import { clipesDaMesa } from '../edicao/tomada.ts';
 import { avisarSeVozesFicam } from '../edicao/vozes-que-ficam.ts';
 import { chave, T } from '../i18n.ts';
@@ -41,8 +41,8 @@ export const RAMPA_MANDA = chave(
   'Este clipe tem rampa de velocidade — a curva na linha do tempo manda no lugar deste botão.',
 );
 
-/** The track's gaps, and what is said in the clip, as the open burst found them. */
-let folgas: readonly Folga[] | undefined;
+/** The track, and what is said in the clip, as the open burst found them. */
+let medidas: Medidas | undefined;
 let legendas: LegendasLevadas | undefined;
 
 /** All numbers of one clip are one burst group; the undo step is named after the last field changed. */
@@ -51,7 +51,7 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
     atuais: c,
     mudar: (campo, valor) =>
       aoVivo(trilha, { rotulo: PASSO[campo], grupo: `clipe:${c._id}` }, (primeira) => {
-        if (primeira || campo === 'inicio') folgas = undefined;
+        if (primeira || campo === 'inicio') medidas = undefined;
         if (primeira || campo !== 'inicio') legendas = undefined;
         const escrever = (): void => porNumero(c, campo, valor);
         if (campo === 'inicio') {
@@ -61,10 +61,10 @@ export function numerosDoClipe({ trilha, c }: ClipeAberto): Valores<NumeroDoClip
           return;
         }
         if (!MUDAM_A_DURACAO.has(campo)) return escrever();
-        if (!folgas) void avisarSeVozesFicam();
+        if (!medidas) void avisarSeVozesFicam();
         // The ripple sorts the track, which may give the selected clip another index.
         mantendoSelecao(() => {
-          folgas = comRipple(trilha, escrever, folgas);
+          medidas = comRipple(trilha, escrever, medidas);
         });
       }),
   };

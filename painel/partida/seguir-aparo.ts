@@ -7,7 +7,13 @@ import { type Clipe, duracaoNaTimeline, emComum, type Trilha, trechoDoClipe } fr
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mantendoSelecao } from '../app/selecao.ts';
-import { apararTomada, type Folga, medirFolgas, recolarComFolgas } from '../edicao/ripple.ts';
+import {
+  acompanharLinhasComRipple,
+  apararTomada,
+  type Folga,
+  medirFolgas,
+  recolarComFolgas,
+} from '../edicao/ripple.ts';
 import { avisarSeVozesFicam } from '../edicao/vozes-que-ficam.ts';
 import { T, Tf } from '../i18n.ts';
 
@@ -18,12 +24,14 @@ const QUASE = 0.01;
 let folgas = new Map<Trilha, Folga[]>();
 /** Each clip as it was then. */
 let antes = new Map<Clipe, Clipe>();
+let levarLinhas = semLinhas;
 
 /** Call it before the drag changes any clip. */
 export function medirAntesDeAparar(): void {
   const livres = APP.projeto.trilhas.filter(({ tipo, trancada }) => tipo !== 'texto' && !trancada);
   folgas = new Map(APP.ripple ? livres.map((trilha) => [trilha, medirFolgas(trilha)]) : []);
   antes = copias();
+  levarLinhas = acompanharLinhasComRipple();
 }
 
 /** `parceiras` are the other tracks on which clips were trimmed. */
@@ -60,9 +68,13 @@ function seguirComTudo(trilha: Trilha): void {
 function recolar(trilhas: readonly Trilha[]): void {
   mantendoSelecao(() => {
     for (const trilha of trilhas) recolarComFolgas(trilha, folgas.get(trilha) ?? []);
+    levarLinhas();
   });
   folgas.clear();
+  levarLinhas = semLinhas;
 }
+
+function semLinhas(): void {}
 
 /** In the studio, a trim closes its own track alone. Nobody hears of it before the film is watched. */
 function avisarDasLegendas(): void {

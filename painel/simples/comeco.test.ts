@@ -40,3 +40,10 @@ test('the beginning of a film is cut as a split would cut it', () => {
     1,
   );
 });
+
+test('a song that is longer than a short film fades out with that', () => {
+  const cancao = { tipo: 'audio', clipes: [{ caminho: 'a.mp3', saida: 60, fadeAudioSaida: 3 }] };
+  const { trilhas } = soOComeco(normalizar({ trilhas: [{ clipes: [{ saida: 10 }] }, cancao] }), 12);
+  const [{ saida, fadeAudioSaida } = {}] = trilhas[1]!.clipes;
+  assert.deepEqual([saida, fadeAudioSaida], [10, 3]);
+});

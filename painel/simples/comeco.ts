@@ -1,6 +1,7 @@
 // The first seconds of a film as a project of their own, cut as the person would cut them.
 
 import { dividirClipeEm } from '../../comum/clipes.ts';
+import { sumirComOFilme } from '../../comum/cortes.ts';
 import { fimDoClipe, MENOR_TRECHO, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
 
@@ -8,6 +9,7 @@ import { fimDaTrilha } from '../app/projeto.ts';
 export function soOComeco(projeto: Projeto, segundos: number): Projeto {
   // The film doesn't end here, so it doesn't fade out either.
   if (projeto.trilhas.some((trilha) => fimDaTrilha(trilha) > segundos)) projeto.fechaEmPreto = 0;
+  sumirComOFilme(projeto);
   for (const trilha of projeto.trilhas) cortarTrilha(trilha, segundos);
   return projeto;
 }

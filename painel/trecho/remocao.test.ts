@@ -116,7 +116,7 @@ test('linked pieces after the span share one new group, however often each was c
   assert.deepEqual(grupos, [['g', novo], [novo], [novo], ['h']]);
 });
 
-test('the volume line stays with the sound that it was drawn for', () => {
+test('the volume line stays with the sound that it was drawn for, and that of music with the film', () => {
   const casos = [
     ['0:1,2:0.5', '0:1,2:0.5'],
     ['0:1,6:1,7:0.2', '0.00:1.000,4.00:1.000,5.00:0.200'],
@@ -131,7 +131,7 @@ test('the volume line stays with the sound that it was drawn for', () => {
   }
   const musica = { ...comClipe(0, 10, { _simplesMusica: true }), envelope: '0:1,6:1,7:0.2' };
   tirarDe2a4(musica);
-  assert.equal(musica.envelope, '0:1,6:1,7:0.2');
+  assert.equal(musica.envelope, '0.00:1.000,4.00:1.000,5.00:0.200');
 });
 
 test('a card loses the time that fell inside the span', () => {

@@ -4,7 +4,7 @@
 import { acabaAntes, cartelaSemTrecho, mapear } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/clipes.ts';
 import { levarMusica, temMusica } from '../../comum/cortes.ts';
-import { envelopeSemTrechos } from '../../comum/envelope.ts';
+import { CHEGADA_DA_MUSICA, envelopeSemTrechos } from '../../comum/envelope.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -40,8 +40,9 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
     trilha.textos = trilha.textos.flatMap((cartela) => cartelaSemTrecho(cartela, trecho) ?? []);
-    if (trilha.envelope && !temMusica(trilha))
-      trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho]);
+    // That of music, too: it makes room for whoever speaks.
+    const chegada = temMusica(trilha) ? CHEGADA_DA_MUSICA : 0;
+    if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho], chegada);
     for (const sobra of sobras) todas.push(sobra);
   }
 

@@ -3,10 +3,12 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { pontosDeVolume } from '../../comum/envelope.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { esperar } from '../esperar.ts';
 import { filmar, tom } from '../filme.ts';
 import { midia } from '../midia.ts';
+import { abrirAba, digitar } from './inspetor.ts';
 import { apontar, arrastar, assentar, type Lugar, segurar, soltar } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 
@@ -200,6 +202,63 @@ test('an edit of a ramp moves the clips after it, or crosses into them with ripp
   await pagina.click('#t-ripple');
   await arrastar(pagina, [2, RAMPA['1×']], [2, RAMPA['0.25×']]);
   assert.equal(await cena(), '0.00:1.000,2.00:0.250,4.00:1.000 fade 5.00');
+});
+
+test('a volume line goes along with the clips that close up, and that of music with whoever speaks', async (t) => {
+  const musica = await nosVideos(midia('fundo.wav', ['-f', 'lavfi', '-i', 'sine=d=9']), 'fundo.wav');
+  // A second of the first clip, and all of the second one.
+  const linha = '0:1,2:1,2:0.5,3:0.5,3:1,5:1,5:0.2,6:0.2,6:1';
+  const pagina = await abrirMontagem(t, {
+    clipes: [{ caminho: musica, saida: 9, _simplesMusica: true }],
+    envelope: linha,
+  });
+  await pagina.evaluate((envelope) => {
+    window.mudar('linha', () => Object.assign(window.APP.projeto.trilhas[0]!, { envelope }));
+  }, linha);
+  const baixas = async () =>
+    (await projeto(pagina)).trilhas.slice(0, 2).map((trilha) => {
+      const pontos = pontosDeVolume(trilha.envelope);
+      const trechos = [0.5, 0.2].map((nivel) => pontos.filter(({ v }) => v === nivel));
+      return trechos.flatMap((um) => (um.length ? `${um[0]!.t}-${um.at(-1)!.t}` : [])).join(' ');
+    });
+  const edicoes: [string, () => Promise<unknown>, baixa: string][] = [
+    [
+      'Delete',
+      async () => {
+        await arrastar(pagina, [0.5, NO_CLIPE]);
+        await pagina.keyboard.press('Delete');
+      },
+      '1-2',
+    ],
+    [
+      'a trim',
+      () => arrastar(pagina, [3.98, NO_CLIPE], [3.5, NO_CLIPE], [2, NO_CLIPE], [2.98, NO_CLIPE]),
+      '2-3 4-5',
+    ],
+    [
+      'speed',
+      async () => {
+        await abrirAba(pagina, 'Clipe');
+        await digitar(pagina, 'Velocidade', '2');
+      },
+      '1-1.5 3-4',
+    ],
+    [
+      'a ramp',
+      async () => {
+        await escolher(pagina, [1, NO_CLIPE], 'rampa');
+        await arrastar(pagina, [3.95, RAMPA['1×']], [2, RAMPA['4×']]);
+      },
+      '1.22-1.57 2.85-3.85',
+    ],
+  ];
+  for (const [nome, editar, baixa] of edicoes) {
+    await editar();
+    await assentar(pagina);
+    assert.deepEqual(await baixas(), [baixa, baixa], nome);
+    await pagina.evaluate(() => window.desfazer());
+    assert.deepEqual(await baixas(), ['2-3 5-6', '2-3 5-6'], `${nome}, undone`);
+  }
 });
 
 test('a ramp, a separated sound and a line drawn on it are in the film', async (t) => {

@@ -54,11 +54,11 @@ async function comCartela(copia: Projeto) {
   return { lugar, criados };
 }
 
-test('the card follows the last sound or picture on a whole frame, and only a text reaches into it', async () => {
+test('the card follows the last picture on a whole frame, and sounds and texts reach into it', async () => {
   const copia = projeto({
     trilhas: [
-      { tipo: 'video', clipes: [clipe(0, 2, { transicao: 'fade' }), clipe(2, 1.5, { transicao: 'fade' })] },
-      { tipo: 'audio', clipes: [clipe(0, 3.51)] },
+      { tipo: 'video', clipes: [clipe(0, 2, { transicao: 'fade' }), clipe(2, 1.51, { transicao: 'fade' })] },
+      { tipo: 'audio', clipes: [clipe(0, 30)] },
       {
         tipo: 'texto',
         textos: [

@@ -45,8 +45,8 @@ export type PedidoDeAnexo = PedidoDeCartela & {
 };
 
 /**
- * Puts the card after the last clip of `projeto`, the render's own copy. Null where there is no film to
- * end, and where a black card would spoil the transparent background that was asked for.
+ * Puts the card after the last picture of `projeto`, the render's own copy: a song may go on for minutes. Null where there is
+ * no film to end, and where a black card would spoil the transparent background that was asked for.
  */
 export async function anexar(
   projeto: Projeto,
@@ -55,7 +55,7 @@ export async function anexar(
   const comFilme = projeto.trilhas.filter(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
   if (!comFilme.length || projeto.fundoTransparente) return null;
 
-  const clipes = projeto.trilhas.filter(({ tipo }) => tipo !== 'texto').flatMap((trilha) => trilha.clipes);
+  const clipes = comFilme.flatMap((trilha) => trilha.clipes);
   const fins = await Promise.all(clipes.map((clipe) => fimMedido(clipe, duracaoDe)));
   // On a whole frame: otherwise the picture before it would reach into the card's second.
   const inicio = Math.round(Math.max(...fins) * projeto.fps) / projeto.fps;

@@ -3,6 +3,7 @@
 
 import { basename, resolve } from 'node:path';
 import { continua, grupoDe, semDivisoes } from '../../../comum/clipes.ts';
+import { sumirComOFilme } from '../../../comum/cortes.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { limitar, numero } from '../../../comum/numeros.ts';
 import { detectarPerfil, perfilEscolhido } from '../../../comum/perfil-de-camera.ts';
@@ -91,6 +92,17 @@ export async function abrirFontes(
   }
   reconhecerPerfis(fontes, aviso);
   return fontes;
+}
+
+/** In the project's copy, sounds fade out before the film's end. That goes by the files as they are now. */
+export async function sumirNoFim(projeto: Projeto, medir: Medir): Promise<void> {
+  await desfazerDivisoes(projeto, medir);
+  for (const trilha of projeto.trilhas)
+    for (const clipe of trilha.clipes) {
+      const { duracao } = comDuracao({ trilha, clipe }, await medir(clipe.caminho));
+      if (duracao) clipe._duracaoArquivo = duracaoDoArquivo(clipe, duracao);
+    }
+  sumirComOFilme(projeto);
 }
 
 /**

@@ -53,9 +53,9 @@ function emDia({ clipes }: Voz, clipe: Clipe, fonteDe: (clipe: Clipe) => FonteDe
 /** Seconds between sound and picture that nobody notices. */
 const DESVIO = 0.01;
 
-/** Seconds for which a transition has both clips play. Fades that the person has set there stand in its place. */
+/** Seconds for which a transition has both clips play. A fade that the person has set there counts for its own clip alone. */
 function cruzamento(a: Clipe, b: Clipe, fonteDe: (clipe: Clipe) => FonteDeClipe): number {
-  if (!transicaoDe(a) || a.fadeAudioSaida > 0 || b.fadeAudioEntrada > 0) return 0;
+  if (!transicaoDe(a)) return 0;
   const [fimDeA, fimDeB] = [a.inicio + fonteDe(a).duracao, b.inicio + fonteDe(b).duracao];
   const juntos = fimDeA - b.inicio;
   // Into a clip that ends behind the earlier one, no transition is seen either.
