@@ -57,6 +57,7 @@ export function barra(opcoes: OpcoesDeBarra = {}): Controle {
     const valorEm = (x: number): number => min + ((x - left) / width) * curso;
     let x = aperto.clientX;
     arrastar(trilho, aperto, {
+      desdeOAperto: true,
       aoMover(e) {
         mudar(e.shiftKey ? valor + (valorEm(e.clientX) - valorEm(x)) * 0.1 : valorEm(e.clientX));
         x = e.clientX;
