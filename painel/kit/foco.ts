@@ -3,6 +3,10 @@
 /** On the element that has the focus by the keyboard. The styles read it too. */
 const PELO_TECLADO = 'data-pelo-teclado';
 
+/** What takes keys, and is set with the mouse in one go. A text field isn't, and a list or a colour closes with a choice. */
+const DE_UM_GESTO = 'input:is([type=range], [type=checkbox], [type=radio]), [role=slider]';
+const DE_ESCOLHA = 'select, input[type=color]';
+
 /** Noted when the focus arrives: at the first key the browser shows it also on a button that was clicked. */
 export function vigiarFoco(): void {
   const primeiro = { capture: true };
@@ -13,6 +17,15 @@ export function vigiarFoco(): void {
   };
   window.addEventListener('focusin', anotar, primeiro);
   window.addEventListener('pointerdown', esquecer, primeiro);
+  // The browser sets a control's value after it has told of the release.
+  window.addEventListener('pointerup', () => setTimeout(devolverTeclas, 0, DE_UM_GESTO));
+  window.addEventListener('change', () => devolverTeclas(DE_ESCOLHA));
+}
+
+/** Whoever has set a control with the mouse looks at the film again: End goes to its end, and not to that of a fader. */
+function devolverTeclas(quais: string): void {
+  const { activeElement: focado } = document;
+  if (focado instanceof HTMLElement && focado.matches(quais) && !focadoPeloTeclado(focado)) focado.blur();
 }
 
 export function focadoPeloTeclado(alvo: Element): boolean {

@@ -45,6 +45,10 @@ test('a field and a dialog keep their keys, and the page consumes exactly those 
     // With these macOS hides the app and fills the screen.
     ['#tl-canvas', 'Meta+h', 3, false],
     ['#tl-canvas', 'Control+Meta+f', 3, false],
+    // Where nothing was typed yet, there is nothing but the film to undo.
+    ['#e-busca', 'Control+z', 2, true],
+    ['#tl-canvas', 'Control+Shift+z', 3, true],
+    ['#e-busca', 'b', 3, false],
     ['#e-busca', 'Control+z', 3, false],
     ['#e-busca', 'Backspace', 3, false],
     ['#t-zoom', 'Control+z', 2, true],

@@ -30,8 +30,16 @@ export function ligarTextoNoPreview(): void {
     const caixa = textoNoPonto(e.clientX, e.clientY);
     if (caixa) arrastarTextoNoPreview(e, caixa);
   };
+  // The first press has selected the card, unless its track is locked.
+  const escrever = ({ clientX, clientY }: MouseEvent): void => {
+    const caixa = textoNoPonto(clientX, clientY);
+    const { selecao } = APP;
+    if (selecao?.tipo === 'texto' && selecao.trilha === caixa?.trilha && selecao.indice === caixa.indice)
+      VISTAS.escreverNaCartela();
+  };
   // Ahead of the body of the transform handles, which covers the cards: the smaller target is the likelier.
   elemento('palco').addEventListener('pointerdown', apertar, { capture: true });
+  elemento('palco').addEventListener('dblclick', escrever);
 }
 
 /** Ends the drag of a card, if there is one, and neither changes nor reports anything. */
