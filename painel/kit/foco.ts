@@ -17,15 +17,20 @@ export function vigiarFoco(): void {
   };
   window.addEventListener('focusin', anotar, primeiro);
   window.addEventListener('pointerdown', esquecer, primeiro);
-  // The browser sets a control's value after it has told of the release.
-  window.addEventListener('pointerup', () => setTimeout(devolverTeclas, 0, DE_UM_GESTO));
-  window.addEventListener('change', () => devolverTeclas(DE_ESCOLHA));
+  window.addEventListener('pointerdown', ({ target }) => {
+    const controle = target instanceof Element ? target.closest(DE_UM_GESTO) : null;
+    // The browser sets a control's value after it has told of the release.
+    const soltar = (): void => void setTimeout(devolverTeclas, 0, controle);
+    if (controle) window.addEventListener('pointerup', soltar, { once: true });
+  });
+  window.addEventListener('change', ({ target }) => {
+    if (target instanceof Element && target.matches(DE_ESCOLHA)) devolverTeclas(target);
+  });
 }
 
 /** Whoever has set a control with the mouse looks at the film again: End goes to its end, and not to that of a fader. */
-function devolverTeclas(quais: string): void {
-  const { activeElement: focado } = document;
-  if (focado instanceof HTMLElement && focado.matches(quais) && !focadoPeloTeclado(focado)) focado.blur();
+function devolverTeclas(controle: Element): void {
+  if (controle instanceof HTMLElement && !focadoPeloTeclado(controle)) controle.blur();
 }
 
 export function focadoPeloTeclado(alvo: Element): boolean {
