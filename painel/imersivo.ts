@@ -5,6 +5,7 @@ import { IM } from './imersivo/estado.ts';
 import {
   abrirFolha,
   atualizarPrevia,
+  escreverNaCartela,
   fazerTudo,
   fecharFolha,
   ligar,
@@ -25,4 +26,5 @@ export const QIMERSIVO = Object.assign(IM, {
   fazerTudo,
   atualizarPrevia,
   porTitulo,
+  escreverNaCartela,
 });

@@ -20,6 +20,19 @@ export function ehCampoDeTexto(target: EventTarget | null): boolean {
   return target instanceof HTMLTextAreaElement || emTextoEditavel({ target });
 }
 
+/** The fields in which somebody has typed. */
+const digitados = new WeakSet<EventTarget>();
+
+/** Once, at start-up. */
+export function vigiarDigitacao(): void {
+  window.addEventListener('input', ({ target }) => target && digitados.add(target), { capture: true });
+}
+
+/** In a field that was only entered there is nothing to undo, and the key is meant for the film. */
+export function emCampoDigitado(e: Event): boolean {
+  return emCampoDeTexto(e) && digitados.has(e.target!);
+}
+
 /**
  * Whether the person is in a text field. A result that comes late must leave them there: without the field, the next
  * letters would be shortcuts.

@@ -22,6 +22,8 @@ export type Vistas = {
   aoEditar: () => void;
   /** The field of a card's text that holds the caret, also while the person is in another window. */
   campoDaCartela: () => HTMLTextAreaElement | null;
+  /** Puts the caret into the selected card's text, all of which is selected: typing replaces it. */
+  escreverNaCartela: () => void;
   /** Ends the drag that is changing the project, if there is one, and records nothing. */
   abandonarArrasto: () => void;
   /** The playhead, in seconds. */
@@ -55,6 +57,7 @@ export const VISTAS: Readonly<Vistas> = {
   acabarComOFilme: nada,
   aoEditar: nada,
   campoDaCartela: () => null,
+  escreverNaCartela: nada,
   abandonarArrasto: nada,
   agulha: () => 0,
   porAgulha: nada,

@@ -1,7 +1,7 @@
 // Turns a vertical drag into changes of a value. The pointer is locked meanwhile, so that the mouse never
 // runs out of screen.
 
-import { arrastar, FOLGA_DO_CLIQUE } from '../kit/arrastar.ts';
+import { arrastar } from '../kit/arrastar.ts';
 
 /** What is left of a drag's way while Shift is held. */
 export const AJUSTE_FINO = 0.15;
@@ -19,13 +19,12 @@ export function arrastarNaVertical(
     let acumulado = 0;
     let trava: Promise<void> | undefined;
     arrastar(alvo, aperto, {
-      aoMover(e, dx, dy) {
+      aoMover(e) {
         const travado = document.pointerLockElement === alvo;
         const delta = travado ? -e.movementY : anterior.clientY - e.clientY;
         // A pen that only presses harder sends moves too.
         if (!delta && e.clientX === anterior.clientX) return;
-        // A plain click still has to reach the control.
-        if (Math.hypot(dx, dy) > FOLGA_DO_CLIQUE) trava ??= travar(alvo);
+        trava ??= travar(alvo);
         anterior = e;
         acumulado += delta;
         aoMover(delta, e.shiftKey, acumulado);

@@ -57,6 +57,7 @@ export function barra(opcoes: OpcoesDeBarra = {}): Controle {
     const valorEm = (x: number): number => min + ((x - left) / width) * curso;
     let x = aperto.clientX;
     arrastar(trilho, aperto, {
+      desdeOAperto: true,
       aoMover(e) {
         mudar(e.shiftKey ? valor + (valorEm(e.clientX) - valorEm(x)) * 0.1 : valorEm(e.clientX));
         x = e.clientX;
@@ -64,11 +65,7 @@ export function barra(opcoes: OpcoesDeBarra = {}): Controle {
     });
     mudar(valorEm(x));
   });
-  aoRodar(linha, (e) => {
-    // With Shift most systems turn the wheel sideways.
-    const giro = e.deltaY || (e.shiftKey ? e.deltaX : 0);
-    if (giro) mudar(valor - (Math.sign(giro) * curso) / (e.shiftKey ? 500 : 100));
-  });
+  aoRodar(linha, (dentes, { shiftKey }) => mudar(valor + (dentes * curso) / (shiftKey ? 500 : 100)));
 
   definir(inicial);
   return Object.assign(linha, { definir, valor: () => valor });

@@ -3,6 +3,7 @@
 import { arredondar, limitar } from '../../comum/numeros.ts';
 import { comDecimais } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { focadoPeloTeclado } from '../kit/foco.ts';
 import { aoRepintar } from '../kit/repintar.ts';
 import { AJUSTE_FINO, arrastarNaVertical } from './arrasto.ts';
 
@@ -12,7 +13,10 @@ export type Controle = HTMLElement & { definir: (valor: number) => void; valor: 
 /** By number field: how typing into it begins, with what was already typed if a repaint has interrupted it. */
 const digitacoes = new WeakMap<Element, (retomada?: Retomada) => void>();
 
-type Retomada = { texto: string; cursor: [inicio: number, fim: number] };
+type Retomada = {
+  peloTeclado: boolean;
+  digitado?: { texto: string; cursor: [inicio: number, fim: number] };
+};
 
 export type OpcoesDeControle = {
   min?: number;
@@ -115,15 +119,17 @@ function abrirDigitacao(
   retomada?: Retomada,
 ): void {
   const escrito = comDecimais(valor);
+  const { peloTeclado } = retomada ?? { peloTeclado: focadoPeloTeclado(campo) };
   const entrada = el('input', {
-    value: retomada?.texto ?? escrito,
+    value: retomada?.digitado?.texto ?? escrito,
     inputmode: 'decimal',
     'aria-label': campo.ariaLabel,
   });
   const escuta = new AbortController();
   const fechar = (tomar: boolean): void => {
     escuta.abort();
-    if (entrada.matches(':focus')) campo.focus();
+    // Whoever has clicked there goes on with the film, and its keys.
+    if (peloTeclado && entrada.matches(':focus')) campo.focus();
     entrada.remove();
     const lido = Number.parseFloat(entrada.value.replace(',', '.').replace('−', '-'));
     if (tomar) aceitar(Number.isNaN(lido) ? valor : lido);
@@ -135,15 +141,15 @@ function abrirDigitacao(
   aoRepintar(entrada, campo, () => {
     escuta.abort();
     const { value: texto, selectionStart, selectionEnd } = entrada;
-    const cursor: Retomada['cursor'] = [selectionStart ?? 0, selectionEnd ?? 0];
+    const cursor: [number, number] = [selectionStart ?? 0, selectionEnd ?? 0];
     return (novo) => {
       if (novo.ariaLabel !== campo.ariaLabel) return;
       // Nothing was typed yet: the number may have changed meanwhile.
-      digitacoes.get(novo)?.(texto === escrito ? undefined : { texto, cursor });
+      digitacoes.get(novo)?.({ peloTeclado, ...(texto !== escrito && { digitado: { texto, cursor } }) });
     };
   });
   campo.append(entrada);
   entrada.focus();
-  if (retomada) entrada.setSelectionRange(...retomada.cursor);
+  if (retomada?.digitado) entrada.setSelectionRange(...retomada.digitado.cursor);
   else entrada.select();
 }

@@ -170,14 +170,10 @@ function aoArrastar(
     // Otherwise the drag would select the text that it passes.
     aperto.preventDefault();
     const antes = medir();
-    let moveu = false;
     arrastar(alca, aperto, {
-      aoMover(_e, dx, dy) {
-        moveu ||= dx !== 0 || dy !== 0;
-        if (moveu) mover(antes, dx, dy);
-      },
+      aoMover: (_, dx, dy) => mover(antes, dx, dy),
       // A mere click must not turn the automatic size into a fixed one.
-      aoTerminar: () => moveu && guardarMedida(nome, medir()),
+      aoTerminar: (_, moveu) => moveu && guardarMedida(nome, medir()),
     });
   });
 }

@@ -26,6 +26,12 @@ export function voltarParaSeta(): void {
   pintarModosDeEdicao();
 }
 
+/** The arrow is back, and edits leave no gap. */
+export function largarFerramentas(): void {
+  APP.ripple = true;
+  voltarParaSeta();
+}
+
 export function alternarLamina(): void {
   const ligada = TL.ferramenta !== 'lamina';
   ferramenta(ligada ? 'lamina' : 'seta');

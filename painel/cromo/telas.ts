@@ -11,11 +11,14 @@ import { ajustar, cursor } from '../timeline.ts';
 import { marcarAbas } from './abas.ts';
 import { reencaixarAlturaTL } from './divisores.ts';
 import { atualizarDiretorFlutuante } from './gaveta.ts';
+import { largarFerramentas } from './modos-de-edicao.ts';
 
 /** Runs in full also when the screen stays the same. */
 export function trocarModo(modo: Modo): void {
   // The button that opened the menu may be about to leave the screen.
   fecharMenu();
+  // No other screen shows what the studio's tool bar has switched on.
+  if (APP.modo === 'estudio' && modo !== 'estudio') largarFerramentas();
   APP.modo = modo;
   marcarAbas(elemento('modos'), (botao) => botao.dataset.modo === modo);
   elemento('tela-rapido').hidden = modo !== 'rapido';

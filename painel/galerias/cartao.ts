@@ -28,7 +28,8 @@ export function montarCartao(aba: AbaDeGaleria, item: Item): Cartao {
       'data-id': item.id,
       'aria-pressed': false,
       title: dica ? `${T(nome)} — ${T(dica)}` : T(nome),
-      onclick: aplicar,
+      // The second click of a double click would take off again what the first one has applied.
+      onclick: ({ detail }) => detail < 2 && aplicar(),
       onkeydown(e) {
         // After a click the space bar still plays, as it does after a click on any button.
         if (e.key !== 'Enter' && !(e.key === ' ' && emControleFocadoPeloTeclado(e))) return;

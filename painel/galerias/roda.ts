@@ -1,16 +1,20 @@
-// The wheel over the preview steps the clip in focus through the ready looks. LUTs stay in the gallery: they
+// The wheel over the preview steps the clip that is seen there through the ready looks. LUTs stay in the gallery: they
 // are too many, and too alike to tell apart at a glance.
 
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import { el } from '../kit/el.ts';
-import { PLAYER } from '../previa.ts';
+import { clipeEm, PLAYER } from '../previa.ts';
+import { cursor } from '../timeline.ts';
 import { exigirClipe } from './clipe.ts';
 import { ORIGINAL } from './galeria.ts';
 import { lookDe, looksProntos, mudarLook } from './looks.ts';
 
-/** A trackpad sends dozens of small events for one swipe: a step takes this much scroll and this long a pause. */
-const PASSO = { pixels: 40, ms: 320 };
+/**
+ * A trackpad sends dozens of small events for one swipe, and more while it runs out: one look for each. A step takes this much
+ * scroll, and so many milliseconds from the one before; without an event for `pausa` milliseconds a swipe is over.
+ */
+const PASSO = { pixels: 40, ms: 320, pausa: 150 };
 const PIXELS_POR_LINHA = 16;
 const DURACAO_DO_SELO = 1000;
 
@@ -20,17 +24,22 @@ let sumico: number | undefined;
 /** Once, at start-up. */
 export function ligarRodaDeFiltros(): void {
   let acumulado = 0;
-  let ultimoPasso = -Infinity;
+  let passou = false;
+  let [ultimo, ultimoPasso] = [-Infinity, -Infinity];
   const rodar = (e: WheelEvent): void => {
     if (!trocaOLook(e)) return;
     e.preventDefault();
+    // The page may be late to hear of an event, after it has painted a look.
+    const { timeStamp: agora } = e;
+    if (agora - ultimo > PASSO.pausa) [acumulado, passou] = [0, false];
+    ultimo = agora;
+    if (passou) return;
     const delta = Math.abs(e.deltaY) >= Math.abs(e.deltaX) ? e.deltaY : e.deltaX;
     acumulado += delta * (e.deltaMode === e.DOM_DELTA_LINE ? PIXELS_POR_LINHA : 1);
-    if (Math.abs(acumulado) < PASSO.pixels || performance.now() - ultimoPasso < PASSO.ms) return;
-    const passo = acumulado > 0 ? 1 : -1;
-    ultimoPasso = performance.now();
-    acumulado = 0;
-    passar(passo);
+    if (Math.abs(acumulado) < PASSO.pixels || agora - ultimoPasso < PASSO.ms) return;
+    passou = true;
+    ultimoPasso = agora;
+    passar(acumulado > 0 ? 1 : -1);
   };
   // The framing handles lie over the frame and are not its children, so the stage has to listen.
   elemento('palco').addEventListener('wheel', rodar, { passive: false });
@@ -40,9 +49,9 @@ export function lista(): string[] {
   return looksProntos().map(({ id }) => id);
 }
 
-/** Answers the look that the clip has now; null when there is no clip to change. */
+/** Answers the look that the clip has now; null when there is no clip to change. Whatever is selected, it is the one that is seen. */
 export function passar(passo: 1 | -1): string | null {
-  const alvo = exigirClipe();
+  const alvo = exigirClipe(clipeEm(cursor()) ?? undefined);
   if (!alvo) return null;
   const ciclo = lista();
   const atual = ciclo.indexOf(lookDe(alvo.c));

@@ -36,7 +36,7 @@ export function acompanharCartela(): void {
 }
 
 /** Selects it all, so that typing replaces it. */
-export function escreverNaCartela(): void {
+export function escreverNaBarra(): void {
   const campo = vagaDoTexto().querySelector('textarea');
   campo?.focus();
   campo?.select();

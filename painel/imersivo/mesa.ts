@@ -8,13 +8,13 @@ import { QGAL } from '../galerias.ts';
 import { idiomaAtual } from '../i18n.ts';
 import { devolverFoco, guardarFoco } from '../kit/foco.ts';
 import { depoisDeMedir } from '../kit/quadros.ts';
-import { adicionarTitulo } from '../legendas/cartelas.ts';
+import { adicionarTitulo, escreverNoPainel } from '../legendas/cartelas.ts';
 import { SIMPLES } from '../simples.ts';
 import { ajustar } from '../timeline.ts';
 import { QTRECHO } from '../trecho.ts';
 import { correr, temVideo } from './corridas.ts';
 import { criarEntrada, pintarEntrada } from './entrada.ts';
-import { acompanharCartela, escreverNaCartela } from './escrever.ts';
+import { acompanharCartela, escreverNaBarra } from './escrever.ts';
 import { type Automatica, type IdDeFamilia, type IdDeFolha, IM } from './estado.ts';
 import type { Comandos } from './familias.ts';
 import { criarFolha, mostrarFolha, pintarCorpo } from './folha.ts';
@@ -118,13 +118,20 @@ export function fazerTudo(): Promise<void> {
   return correr('tudo', pintar);
 }
 
-/** In Simple mode the field for its words is only there while the text family is open. */
 export function porTitulo(): void {
   adicionarTitulo();
-  if (!IM.ativo) return;
+  escreverNaCartela();
+}
+
+/** In Simple mode the field for a card's words is only there while the text family is open. */
+export function escreverNaCartela(): void {
+  if (!IM.ativo) {
+    escreverNoPainel();
+    return;
+  }
   IM.familia = 'texto';
   pintar();
-  escreverNaCartela();
+  escreverNaBarra();
 }
 
 function repintarFolha(): void {

@@ -21,7 +21,7 @@ export function inspetorLegendas(): HTMLElement[] {
       chave('Legendas'),
       linhaBotoes(
         botao(chave('Legenda automática'), dialogoLegenda, { classe: 'acento' }),
-        botao(chave('Nova cartela'), () => novaCartela(), { sinal: '+' }),
+        botao(chave('Nova cartela'), () => novaCartela({ escrever: true }), { sinal: '+' }),
       ),
       linhaBotoes(
         botao(chave('Exportar .srt'), exportarSrt),

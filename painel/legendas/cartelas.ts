@@ -180,7 +180,6 @@ export function adicionarTitulo(): void {
   porCartelas(chave('título'), [titulo], ({ id }, indice) =>
     selecionar({ trilha: id, tipo: 'texto', indice }),
   );
-  escreverNaCartela();
   aviso(
     sobreOutra
       ? T('título adicionado por cima de outro texto — arraste-o para um lugar livre')
@@ -212,7 +211,7 @@ export function novaCartela({ escrever = false } = {}): void {
   if (tempos.inicio < cursor()) reposicionar(cursor(tempos.inicio));
   const nova = criarCartela(tempos, 'karaoke');
   porCartelas(chave('nova cartela'), [nova], escrever ? selecionarNaLista : undefined);
-  if (escrever) escreverNaCartela();
+  if (escrever) escreverNoPainel();
 }
 
 /** Seconds. The needle is at the film's end there, and a card begins so much before that. */
@@ -257,7 +256,7 @@ export function contarCartelas(quantas: number): string {
 }
 
 /** Selects the whole text, so that typing replaces it. */
-function escreverNaCartela(): void {
+export function escreverNoPainel(): void {
   const campo = document.getElementById(CAMPO_DA_CARTELA);
   if (!(campo instanceof HTMLTextAreaElement)) return;
   campo.focus();

@@ -16,6 +16,7 @@ import { menuDaTimeline } from '../edicao/menu.ts';
 import { selecionados } from '../edicao/selecao.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
+import { QIMERSIVO } from '../imersivo.ts';
 import { abaParaSelecao, abrirListaDeLegendas } from '../inspetor/abas.ts';
 import { pintarInspetor } from '../inspetor.ts';
 import { alvoEm } from '../kit/el.ts';
@@ -44,6 +45,7 @@ export function ligarTimeline(): void {
   TL.aoAbrir = (alvo) => {
     selecionado(lugarDe(alvo));
     redesenhar();
+    if (alvo.tipo === 'texto') QIMERSIVO.escreverNaCartela();
   };
   TL.aoAbrirLegendas = ({ id }) => {
     APP.trilhaDasLegendas = id;

@@ -70,6 +70,7 @@ export function ligarVistas(): void {
       pintarCada([acompanharEdicao]);
     },
     campoDaCartela,
+    escreverNaCartela: QIMERSIVO.escreverNaCartela,
     abandonarArrasto() {
       pintarCada([abandonarArrasto, abandonarGizmo, abandonarTexto]);
     },

@@ -4,6 +4,7 @@ import { limitar } from '../../comum/numeros.ts';
 import { aviso } from '../app/aviso.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
+import { ampliacao } from '../kit/rodar.ts';
 import { PLAYER } from './estado.ts';
 import { atualizarGizmo } from './gizmo/alcas.ts';
 import { aplicarFormatoNoPreview } from './quadro.ts';
@@ -24,7 +25,7 @@ export function ligarZoomDoPalco(): void {
     // A pinch on the trackpad arrives as a wheel turn with Control.
     if (!e.metaKey && !e.ctrlKey) return;
     e.preventDefault();
-    aplicarZoomPalco(e.deltaY < 0 ? PLAYER.zoomPalco * ZOOM.passo : PLAYER.zoomPalco / ZOOM.passo);
+    aplicarZoomPalco(PLAYER.zoomPalco * ampliacao(e, ZOOM.passo));
   };
   elemento('palco').addEventListener('wheel', rodar, { passive: false });
 }

@@ -32,6 +32,10 @@ export function temPalavrasSelecionadas(): boolean {
   return APP.modo === 'texto' && TX.selecao !== null;
 }
 
+export function selecionarTodasAsPalavras(): void {
+  if (TX.palavras.length) selecionarPalavras(0, TX.palavras.length - 1);
+}
+
 function ligarPalavras(fala: HTMLElement): void {
   let apertada: number | null = null;
   fala.addEventListener('mousedown', (e) => {

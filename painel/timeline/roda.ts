@@ -3,6 +3,7 @@
 import { limitar } from '../../comum/numeros.ts';
 import { elemento } from '../elementos.ts';
 import { alvoEm } from '../kit/el.ts';
+import { ampliacao } from '../kit/rodar.ts';
 import { TL } from './estado.ts';
 import { rolagemMaxima, seg, trechoVisivel } from './geometria.ts';
 import { ESCALA_MAX, ESCALA_MIN, ZOOM_V_MAX, ZOOM_V_MIN } from './medidas.ts';
@@ -23,8 +24,8 @@ export function ligarRoda(canvas: HTMLCanvasElement): void {
 function rodar(e: WheelEvent, x: number): void {
   e.preventDefault();
   const noTempo = e.metaKey || e.ctrlKey;
-  if (noTempo) ampliarTempo(e.deltaY < 0 ? PASSO_NO_TEMPO : 1 / PASSO_NO_TEMPO, x);
-  else if (e.altKey) ampliarTrilhas(e.deltaY < 0 ? CRESCER : ENCOLHER, pontoDe(e).y);
+  if (noTempo) ampliarTempo(ampliacao(e, PASSO_NO_TEMPO), x);
+  else if (e.altKey) ampliarTrilhas(ampliacao(e, CRESCER, ENCOLHER), pontoDe(e).y);
   else if (e.shiftKey) TL.deslocamento += (e.deltaY || e.deltaX) / TL.escala;
   else {
     TL.deslocamento += e.deltaX / TL.escala;

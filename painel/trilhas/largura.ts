@@ -35,7 +35,7 @@ function alargar(divisor: HTMLElement, aperto: PointerEvent): void {
   const de = coluna.offsetWidth;
   arrastar(divisor, aperto, {
     aoMover: (_, dx) => aplicarLarguraCabecas(de + dx),
-    aoTerminar: () => guardarMedida(NO_LAYOUT, coluna.offsetWidth),
+    aoTerminar: (_, moveu) => moveu && guardarMedida(NO_LAYOUT, coluna.offsetWidth),
   });
 }
 

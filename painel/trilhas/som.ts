@@ -61,9 +61,7 @@ export function botaoDePan(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Contro
       if (pan() !== 0) atual().pan = 0;
     });
   });
-  aoRodar(raiz, ({ deltaY }) => {
-    if (deltaY) girar(pan() - Math.sign(deltaY) * PAN.roda);
-  });
+  aoRodar(raiz, (dentes) => girar(pan() + dentes * PAN.roda));
   raiz.addEventListener('keydown', (e) => {
     const sentido = SENTIDO_DA_TECLA[e.key];
     if (sentido) girar(pan() + sentido * (e.shiftKey ? PAN.teclaFina : PAN.tecla));

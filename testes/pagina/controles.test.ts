@@ -80,7 +80,7 @@ test('a number is typed after a click, and takes only what is a number within it
   }
 });
 
-test('a number follows keys and drags, and a press that moved never ends in typing', async (t) => {
+test('a number follows keys and drags, and only a click ends in typing, also of a hand that trembles', async (t) => {
   const { pagina, achar, por, relatos, arrastar } = await mesa(t);
   await por('numero', { max: 50 });
   await achar('.numero').focus();
@@ -102,9 +102,11 @@ test('a number follows keys and drags, and a press that moved never ends in typi
     [0, 20, 'Shift'],
     [0, -100],
   ]);
-  await arrastar('.numero', 0.5, [[0, 1]]);
-  assert.deepEqual(await relatos(), [48, 47.7, 50, 49.9]);
+  await arrastar('.numero', 0.5, [[0, 4]]);
+  assert.deepEqual(await relatos(), [48, 47.7, 50, 49.6]);
   assert.equal(await achar('input').count(), 0);
+  await arrastar('.numero', 0.5, [[1, 1]]);
+  assert.deepEqual([await relatos(), await achar('input:focus').count()], [[], 1]);
 });
 
 test('a bar jumps to the press, stays within its ends, and goes back to its default', async (t) => {

@@ -22,7 +22,12 @@ export async function porEdicao(pagina: Page): Promise<void> {
 }
 
 /** Clicks the timeline in the middle of a track's row. */
-export async function clicarNaTimeline(pagina: Page, trilha: number, segundo: number): Promise<void> {
+export async function clicarNaTimeline(
+  pagina: Page,
+  trilha: number,
+  segundo: number,
+  clickCount = 1,
+): Promise<void> {
   const position = await pagina.evaluate(
     ({ trilha, segundo }) => ({
       x: window.QTL.px(segundo),
@@ -30,7 +35,7 @@ export async function clicarNaTimeline(pagina: Page, trilha: number, segundo: nu
     }),
     { trilha, segundo },
   );
-  await pagina.click('#tl-canvas', { position });
+  await pagina.click('#tl-canvas', { position, clickCount });
 }
 
 export function textos(pagina: Page, seletor: string): Promise<string[]> {

@@ -335,30 +335,34 @@ test('a transition between two pieces of a talk, or two takes, lies in the pause
   }
 });
 
-test('the wheel over the frame steps through the ready looks, one for each notch', async (t) => {
+test('the wheel over the frame steps through the ready looks, one for each notch or swipe', async (t) => {
   const pagina = await abrirComEdicao(t);
   await pagina.hover('#quadro');
   await pagina.mouse.wheel(0, -50);
   await esperarTexto(pagina, '#filtro-roda', 'Preto e branco9 / 9');
 
-  /** Turns the wheel `ms` after the turn before, by the page's own clock, and answers the clip's look. */
-  const girar = (ms: number, evento: object) =>
-    pagina.evaluate(
-      ({ ms, evento }) => {
-        const agora = performance.now() + ms;
-        performance.now = () => agora;
+  let agora = await pagina.evaluate(() => performance.now());
+  /** Turns the wheel `ms` after the turn before, and answers the clip's look. */
+  const girar = (ms: number, evento: object): Promise<string | null> => {
+    agora += ms;
+    return pagina.evaluate(
+      ({ agora, evento }) => {
         const { x, y } = document.querySelector('#quadro')!.getBoundingClientRect();
         const roda = new WheelEvent('wheel', { clientX: x + 9, clientY: y + 9, ...evento });
+        Object.defineProperty(roda, 'timeStamp', { value: agora });
         document.querySelector('#palco')!.dispatchEvent(roda);
         return window.QGAL.TIPOS.looks.aplicado();
       },
-      { ms, evento },
+      { agora, evento },
     );
+  };
   const casos: [oQue: string, ms: number, evento: object, look: string][] = [
     ['wraps around', 400, { deltaY: 40 }, '__original__'],
     ['too soon', 300, { deltaY: 30 }, '__original__'],
     ['the rest is carried over', 30, { deltaY: 10 }, 'quente'],
-    ['a whole notch too soon', 300, { deltaY: 40 }, 'quente'],
+    ['a swipe that goes on', 100, { deltaY: 90 }, 'quente'],
+    ['and on', 140, { deltaY: 90 }, 'quente'],
+    ['and runs out', 140, { deltaY: 90 }, 'quente'],
     ['less than a notch', 400, { deltaY: -1 }, 'quente'],
     ['sideways, in lines', 0, { deltaX: -5, deltaMode: 1 }, '__original__'],
     ['beside the frame', 400, { deltaY: 50, clientX: 0 }, '__original__'],

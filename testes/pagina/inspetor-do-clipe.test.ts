@@ -2,7 +2,7 @@
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Locator, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { puxar } from './alcas.ts';
 import { abrirAba, abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
 import { pararRelogio, porProjeto, quadros } from './pagina.ts';
@@ -265,16 +265,22 @@ async function levarAgulha(pagina: Page, t: number): Promise<void> {
   await quadros(pagina);
 }
 
-test('the wheel that scrolls the inspector turns no bar that comes under the resting pointer', async (t) => {
+test('the wheel turns a bar only once it was pressed, until the pointer leaves it', async (t) => {
   const pagina = await abrirClipe(t, 'Clipe');
-  const rodar = (alvo: Locator, clientX: number, cancelable = true) =>
-    alvo.dispatchEvent('wheel', { deltaY: 100, clientX, clientY: 9, bubbles: true, cancelable });
-  const giro = async () => (await clipe(pagina)).chaves?.map(({ rotacao }) => rotacao);
-  await rodar(botao(pagina, 'Reverso'), 9);
-  await rodar(campo(pagina, 'Giro'), 9);
-  // The browser has scrolled before it asks what lies under the pointer.
-  await rodar(campo(pagina, 'Giro'), 8, false);
-  assert.equal(await giro(), undefined);
-  await rodar(campo(pagina, 'Giro'), 10);
-  assert.deepEqual(await giro(), [-0.9]);
+  const trilho = campo(pagina, 'Giro').locator('xpath=..').locator('.trilho');
+  const giro = async () => (await clipe(pagina)).chaves?.[0]?.rotacao ?? 0;
+  /** By how much two notches turn the clip. */
+  const rodar = async (): Promise<string> => {
+    const antes = await giro();
+    for (const dy of [150, 50]) await pagina.mouse.wheel(0, dy);
+    await quadros(pagina, 3);
+    return (antes - (await giro())).toFixed(1);
+  };
+  await trilho.hover();
+  assert.equal(await rodar(), '0.0');
+  await trilho.click();
+  assert.equal(await rodar(), '1.8');
+  await botao(pagina, 'Reverso').hover();
+  await trilho.hover();
+  assert.equal(await rodar(), '0.0');
 });

@@ -4,7 +4,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { clicarNaTimeline, focoEm, porEdicao, teclar } from './cromo.ts';
-import { abrirPagina } from './pagina.ts';
+import { abrirPagina, quadros } from './pagina.ts';
 
 test('arrows step by frames, seconds and cuts', async (t) => {
   const pagina = await abrirPagina(t);
@@ -45,6 +45,10 @@ test('a field and a dialog keep their keys, and the page consumes exactly those 
     // With these macOS hides the app and fills the screen.
     ['#tl-canvas', 'Meta+h', 3, false],
     ['#tl-canvas', 'Control+Meta+f', 3, false],
+    // Where nothing was typed yet, there is nothing but the film to undo.
+    ['#e-busca', 'Control+z', 2, true],
+    ['#tl-canvas', 'Control+Shift+z', 3, true],
+    ['#e-busca', 'b', 3, false],
     ['#e-busca', 'Control+z', 3, false],
     ['#e-busca', 'Backspace', 3, false],
     ['#t-zoom', 'Control+z', 2, true],
@@ -93,6 +97,72 @@ test('Space plays after a click on a button, and presses a button that Tab has r
   assert.deepEqual(await ler(), [true, false, true]);
   await teclar(pagina, 'Space', 'Tab', 'Space');
   assert.deepEqual(await ler(), [false, false, false]);
+});
+
+test('keys go to the film again once the mouse has set a control, and stay where Tab has led', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  await clicarNaTimeline(pagina, 0, 0.5);
+  await pagina.hover('.cabeca');
+  const velocidade = pagina.getByRole('spinbutton', { name: 'Velocidade', exact: true });
+  const casos: [onde: string, usar: () => Promise<unknown>, aoFim: boolean][] = [
+    ['fader', () => pagina.locator('.cabeca .fader input').first().click(), true],
+    ['zoom', () => pagina.click('#t-zoom'), true],
+    ['list', () => pagina.selectOption('#e-qualidade', { index: 1 }), true],
+    ['number', () => velocidade.click().then(() => teclar(pagina, 'Enter')), true],
+    ['number reached with Tab', () => velocidade.press('Enter').then(() => teclar(pagina, 'Enter')), false],
+    ['fader reached with Tab', () => pagina.focus('#t-zoom').then(() => teclar(pagina, 'Home')), false],
+  ];
+  for (const [onde, usar, aoFim] of casos) {
+    await pagina.evaluate(() => window.QTL.cursor(0));
+    await usar();
+    await quadros(pagina);
+    await teclar(pagina, 'End');
+    assert.equal(await pagina.evaluate(() => window.QTL.cursor()), aoFim ? 9 : 0, onde);
+  }
+});
+
+test('a held key acts once, unless it moves the needle', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  await clicarNaTimeline(pagina, 0, 0.5);
+  const segurar = async (...teclas: string[]): Promise<void> => {
+    for (const tecla of teclas) await pagina.keyboard.down(tecla);
+    for (let i = 0; i < 4; i++) await pagina.keyboard.down(teclas.at(-1)!);
+    for (const tecla of teclas) await pagina.keyboard.up(tecla);
+  };
+  await teclar(pagina, 'Control+c');
+  await segurar('Control', 'v');
+  await segurar('Shift', 'ArrowRight');
+  await segurar('Space');
+  assert.deepEqual(
+    await pagina.evaluate(() => [window.APP.projeto.trilhas[0]!.clipes.length, window.PLAYER.tocando]),
+    [3, true],
+  );
+  await teclar(pagina, 'Space');
+  assert.ok((await pagina.evaluate(() => window.QTL.cursor())) >= 5);
+});
+
+test('the caret stands in the text of a title that was opened, and only what is typed there is undone there', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porEdicao(pagina);
+  const dizem = () => pagina.evaluate(() => window.APP.projeto.trilhas[2]!.textos.map(({ texto }) => texto));
+  for (const modo of ['estudio', 'simples'] as const) {
+    await pagina.evaluate((modo) => window.trocarModo(modo), modo);
+    await quadros(pagina, 4);
+    await pagina.evaluate(() => {
+      window.QTL.ajustar();
+      window.QTL.zoomVertical(0.5);
+    });
+    await clicarNaTimeline(pagina, 2, 8, 2);
+    await pagina.keyboard.type(`Casa ${modo}`);
+    assert.deepEqual(await dizem(), [`Casa ${modo}`]);
+    await pagina.evaluate(() => window.QTL.cursor(8));
+    await pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'adicionar_texto')!.executar());
+    assert.deepEqual(await dizem(), [`Casa ${modo}`, 'Seu título']);
+    await teclar(pagina, 'Control+z');
+    assert.deepEqual(await dizem(), [`Casa ${modo}`]);
+  }
 });
 
 test('the timeline shows its focus when Tab brought it there, not when a key follows a click', async (t) => {

@@ -7,7 +7,7 @@ import { nomearGesto } from '../../app/gesto.ts';
 import { mudar } from '../../app/historico.ts';
 import { elemento } from '../../elementos.ts';
 import { chave, T, Tf } from '../../i18n.ts';
-import { arrastar, FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
+import { arrastar } from '../../kit/arrastar.ts';
 import { alvoEm } from '../../kit/el.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
@@ -86,16 +86,13 @@ function apertar(e: PointerEvent): void {
     inicial: transformaAgora(clipe),
     alcance: alcanceAoEscrever(clipe),
   });
-  let moveu = false;
   largar = arrastar(alca ?? elemento('gizmo'), e, {
-    aoMover(movimento, dx, dy) {
-      moveu ||= Math.hypot(dx, dy) >= FOLGA_DO_CLIQUE;
-      if (!moveu) return;
+    aoMover(movimento) {
       seguir(doCentro(movimento), movimento.shiftKey);
       mostrarDeNovo();
       desenhar();
     },
-    aoTerminar() {
+    aoTerminar(_, moveu) {
       if (!moveu) return;
       nomearGesto(passo);
       mudar(passo);

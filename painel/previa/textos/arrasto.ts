@@ -12,8 +12,8 @@ import { trilhaPorId } from '../../app/projeto.ts';
 import { selecionar } from '../../app/selecao.ts';
 import { VISTAS } from '../../app/vistas.ts';
 import { elemento } from '../../elementos.ts';
-import { chave, comNumero, T } from '../../i18n.ts';
-import { arrastar, FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
+import { chave, comNumero, EH_MAC, T } from '../../i18n.ts';
+import { arrastar } from '../../kit/arrastar.ts';
 import { alvoEm } from '../../kit/el.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
@@ -30,8 +30,16 @@ export function ligarTextoNoPreview(): void {
     const caixa = textoNoPonto(e.clientX, e.clientY);
     if (caixa) arrastarTextoNoPreview(e, caixa);
   };
+  // The first press has selected the card, unless its track is locked.
+  const escrever = ({ clientX, clientY }: MouseEvent): void => {
+    const caixa = textoNoPonto(clientX, clientY);
+    const { selecao } = APP;
+    if (selecao?.tipo === 'texto' && selecao.trilha === caixa?.trilha && selecao.indice === caixa.indice)
+      VISTAS.escreverNaCartela();
+  };
   // Ahead of the body of the transform handles, which covers the cards: the smaller target is the likelier.
   elemento('palco').addEventListener('pointerdown', apertar, { capture: true });
+  elemento('palco').addEventListener('dblclick', escrever);
 }
 
 /** Ends the drag of a card, if there is one, and neither changes nor reports anything. */
@@ -73,20 +81,19 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
     y: cartela.deslocaY,
   }));
   const { width, height } = elemento('camada-texto').getBoundingClientRect();
-  let moveu = false;
+  let avisou = false;
   largar = arrastar(elemento('palco'), aperto, {
     aoMover(_, dx, dy) {
-      if (!moveu && Math.hypot(dx, dy) < FOLGA_DO_CLIQUE) return;
-      if (!moveu && movidas.length > 1)
-        aviso(`${comNumero(movidas.length, T('cartelas'))} — ⌥ ${T('move só esta')}`);
-      moveu = true;
+      if (!avisou && movidas.length > 1)
+        aviso(`${comNumero(movidas.length, T('cartelas'))} — ${EH_MAC ? '⌥' : 'Alt'} ${T('move só esta')}`);
+      avisou = true;
       for (const { cartela, x, y } of movidas) {
         cartela.deslocaX = noQuadro(x + dx / width);
         cartela.deslocaY = noQuadro(y + dy / height);
       }
       pintarTextosNoPreview();
     },
-    aoTerminar() {
+    aoTerminar(_, moveu) {
       if (!moveu) return;
       nomearGesto(PASSO);
       mudar(PASSO);

@@ -16,7 +16,7 @@ const LACO_MINIMO = 6;
 
 export function arrastarCursor(e: PointerEvent): void {
   levarAgulha(e);
-  seguirPonteiro(e, { aoMover: levarAgulha });
+  seguirPonteiro(e, { aoMover: levarAgulha, desdeOAperto: true });
 }
 
 export function arrastarMarquee(e: PointerEvent): void {

@@ -6,7 +6,6 @@ import { arredondar, limitar } from '../../../comum/numeros.ts';
 import { duracaoBruta } from '../../../comum/projeto.ts';
 import type { Ponto } from '../../../comum/velocidade.ts';
 import { chave } from '../../i18n.ts';
-import { FOLGA_DO_CLIQUE } from '../../kit/arrastar.ts';
 import { guardarEnvelope, guardarVelocidade } from '../envelopes.ts';
 import { TL } from '../estado.ts';
 import { seg } from '../geometria.ts';
@@ -36,7 +35,6 @@ export function arrastarPontoEnvelope(e: PointerEvent, alvo: AlvoDeVolume): void
   let no = pontos[k];
   seguirEdicao(e, {
     aoMover({ x, y }) {
-      if (!no && !saiuDoLugar(aperto, { x, y })) return;
       no ??= novoPonto(alvo, aperto);
       TL.noArrastado = { trilha, no };
       Object.assign(no, { t: tempoEm(x), v: ganhoEm(faixa, y) });
@@ -64,8 +62,7 @@ export function arrastarNoVelocidade(e: PointerEvent, alvo: AlvoDeRampa): void {
   let t = no?.t ?? 0;
   let andado = 0;
   seguirEdicao(e, {
-    aoMover({ x, y, d }) {
-      if (!no && !saiuDoLugar(aperto, { x, y })) return;
+    aoMover({ y, d }) {
       if (!no) {
         no = novoNo(alvo, aperto);
         t = no.t;
@@ -114,10 +111,6 @@ export function removerNoVelocidade({ trilha, clipe, pontos, k }: AlvoDeRampa): 
 }
 
 const tempoEm = (x: number): number => Math.max(0, seg(x));
-
-function saiuDoLugar(aperto: Posicao, { x, y }: Posicao): boolean {
-  return Math.hypot(x - aperto.x, y - aperto.y) >= FOLGA_DO_CLIQUE;
-}
 
 /** With the gain that the line has there. */
 function novoPonto({ trilha, pontos }: AlvoDeVolume, { x }: Posicao): Ponto {

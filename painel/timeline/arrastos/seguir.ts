@@ -25,14 +25,15 @@ export type Edicao = {
 let abandonar: (() => void) | null = null;
 
 /** Follows the pointer anywhere in the window, and paints after each move and at the end. */
-export function seguirPonteiro(aperto: PointerEvent, { aoMover, aoTerminar }: Arrasto): () => void {
+export function seguirPonteiro(aperto: PointerEvent, { aoMover, aoTerminar, ...resto }: Arrasto): () => void {
   return arrastar(TELA.canvas ?? document.body, aperto, {
+    ...resto,
     aoMover(e, dx, dy) {
       aoMover(e, dx, dy);
       agendar();
     },
-    aoTerminar(solta) {
-      aoTerminar?.(solta);
+    aoTerminar(solta, moveu) {
+      aoTerminar?.(solta, moveu);
       agendar();
     },
   });
@@ -41,17 +42,15 @@ export function seguirPonteiro(aperto: PointerEvent, { aoMover, aoTerminar }: Ar
 export function seguirEdicao(aperto: PointerEvent, { aoComecar, aoMover, aoLimpar, aoSoltar }: Edicao): void {
   abandonarArrasto();
   const t0 = seg(pontoDe(aperto).x);
-  let moveu = false;
+  let comecou = false;
   const parar = seguirPonteiro(aperto, {
-    aoMover(e, dx, dy) {
-      // A change of pressure is told as a move too.
-      if (!moveu && dx === 0 && dy === 0) return;
-      if (!moveu) aoComecar?.();
-      moveu = true;
+    aoMover(e, _, dy) {
+      if (!comecou) aoComecar?.();
+      comecou = true;
       const { x, y } = pontoDe(e);
       aoMover({ x, y, d: seg(x) - t0, dy });
     },
-    aoTerminar() {
+    aoTerminar(_, moveu) {
       abandonarArrasto();
       aoSoltar(moveu);
     },

@@ -33,5 +33,5 @@ export function arrastarVisaoGeral(e: PointerEvent): void {
   };
   centrar(e);
   agendar();
-  seguirPonteiro(e, { aoMover: centrar });
+  seguirPonteiro(e, { aoMover: centrar, desdeOAperto: true });
 }
