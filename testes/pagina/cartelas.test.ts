@@ -293,6 +293,32 @@ test('phrases go where they cover neither a translation that came first nor its 
   ]);
 });
 
+test('captions and short films are made of the clip that was clicked', async (t) => {
+  const { pagina } = await abrirCom(t, []);
+  const segunda = await nosVideos(video({ segundos: 2 }), 'segunda.mp4');
+  await pagina.evaluate((caminho) => {
+    const [clipe] = window.APP.projeto.trilhas[0]!.clipes;
+    window.mudar('adicionar', () =>
+      window.APP.projeto.trilhas[0]!.clipes.push({
+        ...clipe!,
+        _id: 'b',
+        caminho,
+        inicio: 0,
+        entrada: 0,
+        saida: 2,
+      }),
+    );
+  }, segunda);
+  for (const [id, lista] of Object.entries({ legauto: '#leg-origem', virais: '#vir-origem' })) {
+    await clicarNaTimeline(pagina, 0, 3);
+    const position = await pagina.evaluate(() => ({ x: window.QTL.px(1), y: window.QTL.topoDe(0) + 40 }));
+    await pagina.click('#tl-canvas', { position, button: 'right' });
+    await pagina.click(`#menu-ctx [data-id=${id}]`);
+    assert.equal(await pagina.locator(`${lista} option:checked`).textContent(), 'segunda.mp4');
+    await pagina.keyboard.press('Escape');
+  }
+});
+
 test('the list keeps the caret through pauses and outside edits, and learns when it is left', async (t) => {
   const { pagina, licoes } = await abrirCom(t, [FALADA, { texto: 'fim', inicio: 4, fim: 5 }]);
   await executar(pagina, 'estilo_texto');
