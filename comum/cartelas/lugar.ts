@@ -47,6 +47,12 @@ export function ehTitulo(cartela: Cartela, textos: readonly Cartela[]): boolean 
   );
 }
 
+/** Of these cards, those that a subtitle file tells: what is said, and not the titles. Without captions, all that is written. */
+export function legendasOuTudo(cartelas: readonly Cartela[]): readonly Cartela[] {
+  const legendas = cartelas.filter((uma) => uma.texto.trim() && !ehTitulo(uma, cartelas));
+  return legendas.length ? legendas : cartelas;
+}
+
 /** A long text was divided into several cards, which stand in one place. */
 export function partesDoTexto(cartela: Cartela, textos: readonly Cartela[]): readonly Cartela[] {
   return cartela.pedido ? textos.filter(({ pedido }) => pedido === cartela.pedido) : [cartela];

@@ -6,6 +6,7 @@ import {
   correcoesDoArquivo,
   corrigirCartelas,
   emSeguida,
+  legendasOuTudo,
   lidasCom,
   recuoAteOFilme,
   semCobrirASeguinte,
@@ -27,7 +28,7 @@ import { fontesProntas } from '../previa.ts';
 import { criarCartela, emLugarLivre, porLegendas, todasAsCartelas, trilhasCom } from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
-  const textos = todasAsCartelas();
+  const textos = [...legendasOuTudo(todasAsCartelas())];
   if (!textos.length) return aviso(T('nenhuma cartela'));
   const resposta = await pedir('POST /api/srt', { nome: APP.projeto.nome || 'legendas', textos });
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
