@@ -53,6 +53,6 @@ export { quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
-export { mostrarEm, porEm, porTempos } from './cartelas/tempo.ts';
+export { comTempo, mostrarEm, porEm, porTempos } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
 export * from './cartelas/visual.ts';

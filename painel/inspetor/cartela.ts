@@ -1,9 +1,9 @@
 // The panel of one text card, a title or a caption: its text, its times and its look.
 
 import type { Opcao } from '../../comum/api.ts';
-import { comAnimacao, lugarDeNome } from '../../comum/cartelas.ts';
+import { comAnimacao, comTempo, lugarDeNome } from '../../comum/cartelas.ts';
 import { ANIMACOES_INTEIRAS } from '../../comum/legendas.ts';
-import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, TEXTO_PADRAO, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { chave, T } from '../i18n.ts';
@@ -58,6 +58,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
       else if (nome === 'posicao') Object.assign(cartela, lugarDeNome(String(valor)));
       else cartela[nome] = valor;
     });
+  const mudarTempo = aoMudarTempo(cartela);
   const texto = textoDaCartela(cartela, {
     trilha,
     rajada: { ...DO_TEXTO, espera: 400 },
@@ -68,11 +69,30 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
     bloco(
       chave('Texto'),
       campo(chave('Texto'), texto),
-      ...TEMPOS.map((linha) => linhaDeNumero(linha, { atuais: cartela, mudar: (nome, t) => muda(nome)(t) })),
+      ...TEMPOS.map((linha) =>
+        linhaDeNumero(linha, {
+          atuais: cartela,
+          mudar: (qual, t) => aoVivo(trilha, DO_TEXTO, (primeira) => mudarTempo(qual, t, primeira)),
+        }),
+      ),
     ),
     estiloDeTexto(cartela, muda),
     blocoNarrar(cartela),
   ];
+}
+
+/**
+ * Writes what is set in the fields of its times. A run of changes counts from where the card stood before it: one that is dragged
+ * past the other end would lose its length on the way.
+ */
+export function aoMudarTempo(
+  cartela: Cartela,
+): (qual: 'inicio' | 'fim', t: number, primeira: boolean) => void {
+  let antes: (Trecho & { qual: string }) | undefined;
+  return (qual, t, primeira) => {
+    if (primeira || antes?.qual !== qual) antes = { qual, inicio: cartela.inicio, fim: cartela.fim };
+    Object.assign(cartela, comTempo(antes, qual, t));
+  };
 }
 
 function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
