@@ -9,6 +9,7 @@ import {
   comVisual,
   type Escritas,
   ehLegenda,
+  ehTitulo,
   emCapitais,
   encadear,
   ficamSobrepostas,
@@ -206,13 +207,22 @@ export function afastandoTitulos(editar: () => void): void {
     if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);
 }
 
-/** An empty card at the playhead; with `escrever`, the caret goes into its row of the caption list. */
+/** An empty card at the playhead, or behind those that were typed there; with `escrever`, the caret goes into its row of the caption list. */
 export function novaCartela({ escrever = false } = {}): void {
-  const tempos = temposDaNova(cursor(), 2);
-  if (tempos.inicio < cursor()) reposicionar(cursor(tempos.inicio));
+  const tempos = temposDaNova(depoisDasEscritas(cursor()), 2);
+  if (tempos.inicio !== cursor()) reposicionar(cursor(tempos.inicio));
   const nova = criarCartela(tempos, 'karaoke');
   porCartelas(chave('nova cartela'), [nova], escrever ? selecionarNaLista : undefined);
   if (escrever) escreverNaCartela();
+}
+
+/** Captions that are typed one after the other are read so, too: each begins where the last one at `t` ends. */
+function depoisDasEscritas(t: number): number {
+  const textos = trilhaDeLegendas()?.textos ?? [];
+  return textos
+    .filter((uma) => !ehLegenda(uma) && !ehTitulo(uma, textos))
+    .sort(porInicio)
+    .reduce((livre, { inicio, fim }) => (inicio - FRESTA < livre && livre < fim ? fim : livre), t);
 }
 
 /** Seconds. The needle is at the film's end there, and a card begins so much before that. */

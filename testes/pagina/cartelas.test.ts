@@ -347,6 +347,13 @@ test('the list keeps the caret through pauses and outside edits, and learns when
     ],
   ]);
 
+  // "antes" was typed, too.
+  await pagina.evaluate(() => window.QTL.cursor(0.5));
+  await botao(pagina, '+ Nova cartela').click();
+  assert.deepEqual((await cartelas(pagina, 'inicio', 'fim'))[1], [1, 3]);
+  await pagina.evaluate(() => window.desfazer());
+  await linha(pagina, 3).focus();
+
   await pagina.evaluate(() => window.QTL.cursor(3.5));
   await pagina.keyboard.press('Enter');
   await pagina.keyboard.type('nova');
