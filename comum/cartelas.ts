@@ -49,7 +49,7 @@ export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { comSegundo, criarOndeSeFala, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';
 export { emPartes, separarAsDe } from './cartelas/partes.ts';
-export { quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
+export { legendasSemGravacao, quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';

@@ -87,6 +87,14 @@ export function quaisSaem(
   return { saem, escritas, valem };
 }
 
+/** The captions of recordings that the film no longer plays: new ones go in their place. */
+export function legendasSemGravacao({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[] {
+  const tocados = new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
+  return trilhas.flatMap(({ textos, trancada }) =>
+    trancada ? [] : textos.filter(({ _ouvidaEm }) => _ouvidaEm && !tocados.has(_ouvidaEm)),
+  );
+}
+
 /** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */
 function soOQueDizem(
   clipes: readonly Clipe[],

@@ -7,6 +7,7 @@ import {
   cartelasDosClipes,
   formatoDasLegendas,
   legendasDaFala,
+  legendasSemGravacao,
   lembradas,
   palavrasNasCartelas,
   quaisSaem,
@@ -55,17 +56,21 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     ...cartela,
     _ouvidaEm: corpo.caminho,
   }));
+  const noLugarDe = new Map(legendasSemGravacao(APP.projeto).map((velha) => [velha, []]));
   // Whoever asks for phrases beside single words wants another look, too.
   const comoAsOutras = formatoDasLegendas(legendasDaFala(APP.projeto))?.modo === corpo.modo;
   const novas = comoAsOutras
-    ? criarLegendas(ditas, modelo)
-    : emLugarLivre(ditas.map((cartela) => criarCartela(cartela, modelo)));
+    ? criarLegendas(ditas, modelo, noLugarDe)
+    : emLugarLivre(
+        ditas.map((cartela) => criarCartela(cartela, modelo)),
+        noLugarDe,
+      );
   if (!novas.length) {
     estado(T('Não ouvi fala neste clipe'));
     aviso(T('Não ouvi fala neste clipe'));
     return;
   }
-  porLegendas(chave('legenda automática'), novas, { escritas });
+  porLegendas(chave('legenda automática'), novas, { noLugarDe, escritas });
   if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');

@@ -217,7 +217,8 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
 });
 
 test('late captions follow their clip, and land nowhere when it or the project is gone', async (t) => {
-  const { pagina } = await abrirCom(t, []);
+  // The film plays yesterday's talk no more.
+  const { pagina } = await abrirCom(t, [{ texto: 'ONTEM', fim: 1, _ouvidaEm: '/ontem.mp4' }]);
   const leituras: Route[] = [];
   await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { id: 'x' } }));
   await pagina.route('**/api/tarefa?id=x', (rota) => void leituras.push(rota));
