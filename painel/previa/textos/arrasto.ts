@@ -2,6 +2,7 @@
 // makes it one undo step.
 
 import { ehTitulo, partesDoTexto } from '../../../comum/cartelas.ts';
+import { veioDeSrt } from '../../../comum/legendas.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import type { Cartela } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
@@ -98,7 +99,7 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
 function quemVaiJunto(pega: Cartela, textos: readonly Cartela[]): readonly Cartela[] {
   return ehTitulo(pega, textos)
     ? partesDoTexto(pega, textos)
-    : textos.filter((cartela) => !ehTitulo(cartela, textos));
+    : textos.filter((uma) => !ehTitulo(uma, textos) && veioDeSrt(uma) === veioDeSrt(pega));
 }
 
 const noQuadro = (desvio: number): number => arredondar(limitar(desvio, -0.5, 0.5), 4);
