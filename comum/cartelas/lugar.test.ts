@@ -1,7 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { emFormato } from '../formatos.ts';
 import { type Cartela, criarNormalizador, normalizarTexto } from '../projeto.ts';
-import { afastarLinhas, afastarTitulos, lugarDoTitulo, type Onde, posicaoDasLegendas } from './lugar.ts';
+import {
+  afastarLinhas,
+  afastarTitulos,
+  lugarDoTitulo,
+  type Onde,
+  type OndeEm,
+  posicaoDasLegendas,
+  titulosQueCedem,
+} from './lugar.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -52,11 +61,37 @@ test('captions send away the titles in their place, and the parts of one text to
       { tipo: 'texto', textos: legendas },
     ],
   });
-  const afastados = afastarTitulos(projeto, projeto.trilhas[2]!.textos, onde);
+  const afastados = afastarTitulos(projeto, projeto.trilhas[2]!.textos, () => onde);
   assert.deepEqual(
     afastados.map(({ partes, lugar }) => [partes.map(({ texto }) => texto), lugar]),
     [[['um', 'dois'], { posicao: 'topo', tamanho: 1 }]],
   );
+});
+
+test('a title gives way in another format alone, to captions that it was clear of and not where a hand put it', () => {
+  // Letters of twice the height, as in a wide frame.
+  const ondeEm: OndeEm = (formato) => (cartela) =>
+    onde(formato === '9:16' ? cartela : { ...cartela, tamanho: 2 * cartela.tamanho });
+  const casos: [campos: Partial<Cartela>, lugar: string | undefined][] = [
+    [{ posicao: 'topo' }, 'topo 0.65'],
+    [{ posicao: 'topo', tamanho: 0.6 }, undefined],
+    [{ posicao: 'centro' }, undefined],
+    [{ posicao: 'topo', deslocaY: 0.01 }, undefined],
+  ];
+  for (const [campos, lugar] of casos) {
+    const textos = [titulo('um dois três', campos), legenda(1)];
+    const projeto = normalizar({ formato: '9:16', trilhas: [{ tipo: 'texto', textos }] });
+    const largo = emFormato(projeto, '16:9');
+    const cedem = titulosQueCedem(largo, ondeEm).map(
+      ({ lugar: { posicao, tamanho } }) => `${posicao} ${tamanho}`,
+    );
+    assert.deepEqual(
+      [titulosQueCedem(projeto, ondeEm), cedem],
+      [[], lugar ? [lugar] : []],
+      JSON.stringify(campos),
+    );
+    assert.deepEqual(emFormato(largo, '9:16'), projeto);
+  }
 });
 
 test('captions go elsewhere than others that are read with them, and take turns at a transition', () => {
@@ -65,6 +100,7 @@ test('captions go elsewhere than others that are read with them, and take turns 
     [[legenda(9.5), titulo('um', { inicio: 10, fim: 12 })], 'centro'],
     [[legenda(10.2), legenda(11.2)], 'baixo'],
     [[legenda(10.2), legenda(11.2, { posicao: 'baixo' })], 'topo'],
+    [[titulo('posto à mão', { inicio: 10, fim: 12, deslocaY: 0.02 })], 'baixo'],
   ];
   for (const [outras, posicao] of casos)
     assert.equal(posicaoDasLegendas(novas, outras, onde, 'centro'), posicao);

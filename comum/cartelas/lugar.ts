@@ -14,6 +14,9 @@ import { lidasCom } from './na-trilha.ts';
 /** The part of the frame that a card's lines take; null when it shows nothing. */
 export type Onde = (cartela: Cartela) => Retangulo | null;
 
+/** The same for the frame of any format. */
+export type OndeEm = (formato: string) => Onde;
+
 export type LugarNoQuadro = Pick<Cartela, 'posicao' | 'tamanho'>;
 
 type Opcoes = {
@@ -76,7 +79,7 @@ export function lugarDoTitulo(
 
 /**
  * Where new captions go that usually stand at `usual`: in the place of others only if they are read in turn with them, as
- * at a transition between their clips.
+ * at a transition between their clips. A title that a hand has moved there stays.
  */
 export function posicaoDasLegendas(
   novas: readonly Cartela[],
@@ -84,38 +87,81 @@ export function posicaoDasLegendas(
   onde: Onde,
   usual: string,
 ): string {
-  if (!lidasCom(outras)(novas)) return usual;
-  const legendas = outras.filter(ehLegenda);
+  const juntas = lidasCom(outras)(novas);
+  const ficam = outras.filter((outra) => (ehLegenda(outra) ? juntas : foiArrastada(outra)));
+  if (!novas.length || !ficam.length) return usual;
   const posicoes = new Set([usual, 'baixo', 'topo', 'centro']);
-  return lugarLivre(novas, legendas, onde, { posicoes: [...posicoes] })?.posicao ?? usual;
+  return lugarLivre(novas, ficam, onde, { posicoes: [...posicoes] })?.posicao ?? usual;
 }
 
 /** The cards of one text, and the place where all of them go. */
 export type TituloAfastado = { partes: readonly Cartela[]; lugar: LugarNoQuadro };
 
 /**
- * The titles that these captions come to stand over. One that a hand has moved stays there, as does one on a locked track.
+ * The titles that these captions come to stand over, in the frame that the title's place was chosen for. One that a hand has
+ * moved stays there, as does one on a locked track.
  */
 export function afastarTitulos(
-  projeto: Pick<Projeto, 'trilhas'>,
+  projeto: Pick<Projeto, 'trilhas' | 'formato'>,
   legendas: readonly Cartela[],
-  onde: Onde,
+  ondeEm: OndeEm,
 ): TituloAfastado[] {
   const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
-  const titulos = cartelasAVista({ trilhas: soltas }).filter(
-    (cartela) => !ehLegenda(cartela) && !legendas.includes(cartela) && podeSubir(cartela),
+  return titulosSoltos({ trilhas: soltas }, legendas).flatMap((partes) => {
+    const onde = ondeEm(partes[0]!._formato ?? projeto.formato);
+    return cobertasPor(legendas, partes, onde) ? sair(partes, projeto, onde, ['topo', 'baixo']) : [];
+  });
+}
+
+/**
+ * The titles that give way in the film's format to captions that they wouldn't touch in the one that their place was chosen for.
+ * That place stays theirs: this one holds for a drawing. With `em`, only those that are seen then.
+ */
+export function titulosQueCedem(
+  projeto: Pick<Projeto, 'trilhas' | 'formato'>,
+  ondeEm: OndeEm,
+  em?: Trecho,
+): TituloAfastado[] {
+  const deOutro = ({ _formato = projeto.formato }: Cartela): boolean => _formato !== projeto.formato;
+  if (!projeto.trilhas.some(({ textos }) => textos.some(deOutro))) return [];
+  const legendas = cartelasAVista(projeto).filter(ehLegenda);
+  const onde = ondeEm(projeto.formato);
+  return titulosSoltos(projeto, legendas)
+    .filter((partes) => deOutro(partes[0]!) && (!em || partes.some((parte) => emComum(parte, em) >= 0)))
+    .filter((partes) => cobertasPor(legendas, partes, onde))
+    .filter((partes) => !cobertasPor(legendas, partes, ondeEm(partes[0]!._formato!)))
+    .flatMap((partes) => sair(partes, projeto, onde, [partes[0]!.posicao, 'topo', 'baixo']));
+}
+
+/** All that may give way, each with the cards of its text. */
+function titulosSoltos(
+  projeto: Pick<Projeto, 'trilhas'>,
+  legendas: readonly Cartela[],
+): (readonly Cartela[])[] {
+  const titulos = cartelasAVista(projeto).filter(
+    (cartela) => !ehLegenda(cartela) && !legendas.includes(cartela) && !foiArrastada(cartela),
   );
   return titulos.flatMap((titulo) => {
     const partes = partesDoTexto(titulo, titulos);
-    if (titulo !== partes[0]) return [];
-    const cobertas = partes.some((parte) =>
-      legendas.some((legenda) => ficamSobrepostas(parte, legenda, onde)),
-    );
-    if (!cobertas) return [];
-    const outras = cartelasAVista(projeto).filter((cartela) => !partes.includes(cartela));
-    const lugar = lugarDoTitulo(partes, outras, onde, { posicoes: ['topo', 'baixo'] });
-    return lugar.posicao === titulo.posicao && lugar.tamanho === titulo.tamanho ? [] : { partes, lugar };
+    return titulo === partes[0] ? [partes] : [];
   });
+}
+
+/** Whether any of these captions is written over the title. */
+export function cobertasPor(legendas: readonly Cartela[], partes: readonly Cartela[], onde: Onde): boolean {
+  return partes.some((parte) => legendas.some((legenda) => ficamSobrepostas(parte, legenda, onde)));
+}
+
+function sair(
+  partes: readonly Cartela[],
+  projeto: Pick<Projeto, 'trilhas'>,
+  onde: Onde,
+  posicoes: readonly string[],
+): TituloAfastado[] {
+  const [titulo] = partes;
+  const outras = cartelasAVista(projeto).filter((cartela) => !partes.includes(cartela));
+  const lugar = lugarDoTitulo(partes, outras, onde, { posicoes });
+  return lugar.posicao === titulo!.posicao && lugar.tamanho === titulo!.tamanho ? [] : [{ partes, lugar }];
 }
 
 /** Where the lines of a subtitle file go that have come to stand over captions, which they may translate. All go, to stay in one place. */
@@ -133,8 +179,8 @@ export function afastarLinhas(
   return coberta && { linhas, posicao: posicaoDasLegendas(linhas, legendas, onde, coberta.posicao) };
 }
 
-function podeSubir({ posicao, deslocaX, deslocaY }: Cartela): boolean {
-  return posicao !== 'baixo' && !deslocaX && !deslocaY;
+function foiArrastada({ deslocaX, deslocaY }: Cartela): boolean {
+  return Boolean(deslocaX || deslocaY);
 }
 
 function lugarLivre(

@@ -230,6 +230,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
   _laco: laco,
+  _formato: texto,
   _aparada: logico,
 };
 

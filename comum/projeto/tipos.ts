@@ -240,6 +240,8 @@ export type Cartela = {
   _ouvidaAos?: number;
   /** As in a clip, for a card that somebody typed. */
   _laco?: Laco | undefined;
+  /** The format that its place was chosen for, where the film has another one by now. */
+  _formato?: string | undefined;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;
 } & Estranhas;

@@ -1,7 +1,7 @@
 // The tools that start an edit: a look at the machine and the material, a new project, and its first clips.
 
 import { basename, dirname } from 'node:path';
-import { formatoDaPrimeiraImagem, REDES } from '../../comum/formatos.ts';
+import { formatoDaPrimeiraImagem, mudarFormato, REDES } from '../../comum/formatos.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -255,6 +255,6 @@ function adotarFormato(projeto: Projeto, midias: readonly Midia[]): string | und
   const primeiro = midias.find(({ tipo, largura, altura }) => tipo === 'video' && largura > 0 && altura > 0);
   const formato = primeiro && formatoDaPrimeiraImagem(projeto, primeiro);
   if (!formato) return undefined;
-  projeto.formato = formato;
+  mudarFormato(projeto, formato);
   return `formato do projeto ajustado para ${formato}, detectado do primeiro vídeo`;
 }

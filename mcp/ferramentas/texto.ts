@@ -1,6 +1,6 @@
 // The tool that writes text cards.
 
-import { aoMesmoTempo, cartelasAVista, ehLegenda, lugarDeNome, porEm } from '../../comum/cartelas.ts';
+import { aoMesmoTempo, cartelasAVista, citar, ehLegenda, lugarDeNome, porEm } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -18,7 +18,6 @@ import {
   resumirAjuste,
 } from '../../motor/lib/fala/legibilidade.ts';
 import * as fontes from '../../motor/lib/letras/fontes.ts';
-import { citar } from '../../motor/lib/letras/lugares.ts';
 import { ENUMS, ferramenta, hex, num, OBRIGATORIO, opcao, PROJETO, refDeTrilha, txt } from '../ferramenta.ts';
 import {
   acharTrilha,

@@ -9,6 +9,7 @@ import { dialogoImportar } from '../cromo/importar.ts';
 import { chave, T } from '../i18n.ts';
 import { comNegrito } from '../kit/el.ts';
 import { CAMPO_DA_CARTELA } from '../legendas/cartelas.ts';
+import { assumirLugar, lugaresCedidos } from '../previa.ts';
 import { abrirListaDeLegendas } from './abas.ts';
 import { bloco } from './bloco.ts';
 import { aoVivo } from './edicao.ts';
@@ -48,12 +49,16 @@ const MEDIDAS: readonly LinhaDeBarra<'tamanho' | 'deslocaX' | 'deslocaY'>[] = [
 const ESTILOS = [chave('contorno'), chave('caixa'), chave('sombra')];
 const POSICOES = [chave('topo'), chave('centro'), chave('baixo')];
 
+/** What says where a card stands in the frame. */
+const DO_LUGAR: ReadonlySet<string> = new Set(['posicao', ...MEDIDAS.map(({ campo }) => campo)]);
+
 const DO_TEXTO = { rotulo: chave('texto'), espera: 300 };
 const DA_COR = { rotulo: chave('cor do texto'), espera: 400 };
 
 export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   const muda: Muda = (nome) => (valor) =>
     aoVivo(trilha, nome === 'cor' ? DA_COR : DO_TEXTO, () => {
+      if (DO_LUGAR.has(nome)) assumirLugar([cartela]);
       if (nome === 'animacao') Object.assign(cartela, comAnimacao(cartela, String(valor)));
       else if (nome === 'posicao') Object.assign(cartela, lugarDeNome(String(valor)));
       else cartela[nome] = valor;
@@ -76,7 +81,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
         }),
       ),
     ),
-    estiloDeTexto(cartela, muda),
+    estiloDeTexto({ ...cartela, ...lugaresCedidos(cartela).get(cartela) }, muda),
     blocoNarrar(cartela),
   ];
 }

@@ -4,6 +4,7 @@ import {
   afastarTitulos,
   apagarCartela,
   cartelasAVista,
+  cobertasPor,
   comModelo,
   comSegundo,
   comVisual,
@@ -41,7 +42,7 @@ import { mudar } from '../app/historico.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
-import { ondeFicam, reposicionar } from '../previa.ts';
+import { ondeFicam, ondeFicamEm, reposicionar } from '../previa.ts';
 import { cursor, duracaoTotal } from '../timeline.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 
@@ -136,13 +137,14 @@ export function trilhasCom(cartelas: readonly Cartela[]): Trilha[] {
 
 /**
  * The same for captions, which may replace others. `escritas` is the project's list by which they were made. Under a
- * transition, they take turns with those of the neighbouring clip, and a title in their place goes to the top.
+ * transition, they take turns with those of the neighbouring clip, and a title in their place goes to the top. Answers the cards
+ * that they have become.
  */
 export function porLegendas(
   rotulo: string,
   novas: readonly Cartela[],
   { noLugarDe = new Map(), escritas }: { noLugarDe?: Saem; escritas?: Escritas } = {},
-): void {
+): readonly Cartela[] {
   const saem = [...noLugarDe.keys()];
   const trilha = trilhaPara(novas, saem);
   // An empty list would look as if there were none.
@@ -156,9 +158,10 @@ export function porLegendas(
       uma.textos = uma.textos.flatMap((cartela) => noLugarDe.get(cartela) ?? cartela);
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
     revezarLegendas(APP.projeto);
-    for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
+    for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicamEm))
       for (const parte of partes) Object.assign(parte, lugar);
   });
+  return postas;
 }
 
 export function adicionarTitulo(): void {
@@ -190,20 +193,20 @@ export function adicionarTitulo(): void {
 }
 
 /**
- * Makes an edit after which letters may be larger, or captions stand elsewhere, as in a frame of another format. A title that
- * they come to stand over goes out of their way; one that stood over captions before is meant to.
+ * Makes an edit after which letters may be larger, or captions stand elsewhere. A title that they come to stand over goes out of
+ * their way; one that stood over captions before is meant to.
  */
 export function afastandoTitulos(editar: () => void): void {
-  const onde = ondeFicam();
   const cartelas = cartelasAVista(APP.projeto);
   const legendas = cartelas.filter(ehLegenda);
   const cobriam = new Set(
-    cartelas.filter(
-      (uma) => !ehLegenda(uma) && legendas.some((legenda) => ficamSobrepostas(uma, legenda, onde)),
-    ),
+    cartelas.filter((uma) => {
+      const onde = ondeFicamEm(uma._formato ?? APP.projeto.formato);
+      return !ehLegenda(uma) && cobertasPor(legendas, [uma], onde);
+    }),
   );
   editar();
-  for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, ondeFicam()))
+  for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, ondeFicamEm))
     if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);
 }
 

@@ -5,6 +5,7 @@ import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
+  contarSobrepostas,
   formatoDasLegendas,
   legendasDaFala,
   legendasSemGravacao,
@@ -23,7 +24,7 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
-import { fontesProntas } from '../previa.ts';
+import { fontesProntas, ondeFicamEm } from '../previa.ts';
 import { contarCartelas, criarCartela, criarLegendas, emLugarLivre, porLegendas } from './cartelas.ts';
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
@@ -70,11 +71,13 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     aviso(T('Não ouvi fala neste clipe'));
     return;
   }
-  porLegendas(chave('legenda automática'), novas, { noLugarDe, escritas });
+  const postas = porLegendas(chave('legenda automática'), novas, { noLugarDe, escritas });
   if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');
-  aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
+  const sobrepostas = contarSobrepostas(APP.projeto, ondeFicamEm, postas);
+  if (sobrepostas) aviso(Tf(sobrepostas.frase, sobrepostas.valores));
+  else aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
 }
 
 /**

@@ -472,23 +472,27 @@ test('a title keeps its place: a style for all leaves it out, and one that capti
   ]);
 });
 
-test('a title that captions come to stand over in another format gets smaller', async (t) => {
+test('a title is drawn smaller in a format where captions come to stand over it, until a hand sizes it there', async (t) => {
   const titulo = { texto: 'Curso de barista 2027', inicio: 0, fim: 3, posicao: 'topo', tamanho: 1.2 };
-  const { pagina } = await abrirCom(t, [FALADA, titulo]);
-  await pagina.locator('#abas-dir').getByRole('tab', { name: 'Exportar', exact: true }).click();
-  const noInspetor = () => pagina.locator('#inspetor').getByLabel('Formato').selectOption('16:9');
-  const naBarra = async () => {
+  const { pagina } = await abrirCom(t, [FALADA], [titulo]);
+  const escolher = async (formato: string): Promise<void> => {
     await pagina.click('#topo-formato');
-    await pagina.click('[data-escolha="16:9"]');
+    await pagina.click(`[data-escolha="${formato}"]`);
   };
-  for (const escolher of [noInspetor, naBarra]) {
-    await escolher();
-    assert.deepEqual(await cartelas(pagina, 'posicao', 'tamanho'), [
-      ['topo', 0.85],
-      ['centro', 1],
-    ]);
-    await pagina.evaluate(() => window.desfazer());
-  }
+  const tamanho = pagina.locator('#inspetor').getByRole('spinbutton', { name: 'Tamanho' });
+  const aVista = async () => Number(await tamanho.getAttribute('aria-valuenow'));
+  const guardado = async () => (await cartelas(pagina, 'tamanho')).at(-1)?.[0];
+  await clicarNaTimeline(pagina, 2, 0.5);
+  await escolher('16:9');
+  assert.deepEqual([await aVista(), await guardado()], [0.85, 1.2]);
+  await escolher('9:16');
+  assert.deepEqual([await aVista(), await guardado()], [1.2, 1.2]);
+  await escolher('16:9');
+  await tamanho.focus();
+  await pagina.keyboard.press('ArrowRight');
+  await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'texto');
+  await escolher('9:16');
+  assert.deepEqual([await aVista(), await guardado()], [0.871, 0.871]);
 });
 
 test('a text track without cards opens the caption list from its header, and its empty room only moves the needle', async (t) => {

@@ -19,6 +19,7 @@ import { alvoEm } from '../../kit/el.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
 import { type CaixaDeTexto, EFEITOS } from '../efeitos/estado.ts';
+import { assumirLugar } from './onde.ts';
 import { pintarTextosNoPreview } from './pintar.ts';
 
 const PASSO = chave('mover');
@@ -68,11 +69,8 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   VISTAS.pintarInspetor();
   desenhar();
 
-  const movidas = (aperto.altKey ? [pega] : quemVaiJunto(pega, trilha.textos)).map((cartela) => ({
-    cartela,
-    x: cartela.deslocaX,
-    y: cartela.deslocaY,
-  }));
+  const juntas = aperto.altKey ? [pega] : quemVaiJunto(pega, trilha.textos);
+  const movidas = juntas.map((cartela) => ({ cartela, x: cartela.deslocaX, y: cartela.deslocaY }));
   const { width, height } = elemento('camada-texto').getBoundingClientRect();
   let moveu = false;
   largar = arrastar(elemento('palco'), aperto, {
@@ -80,6 +78,7 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
       if (!moveu && Math.hypot(dx, dy) < FOLGA_DO_CLIQUE) return;
       if (!moveu && movidas.length > 1)
         aviso(`${comNumero(movidas.length, T('cartelas'))} — ⌥ ${T('move só esta')}`);
+      if (!moveu) assumirLugar(juntas);
       moveu = true;
       for (const { cartela, x, y } of movidas) {
         cartela.deslocaX = noQuadro(x + dx / width);
@@ -95,7 +94,7 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   });
 }
 
-/** Whoever drags one caption wants them all there. A title has a place of its own. */
+/** Whoever drags one caption wants them all there. A title has a place of its own, as have the lines of a file, which may translate. */
 function quemVaiJunto(pega: Cartela, textos: readonly Cartela[]): readonly Cartela[] {
   return ehTitulo(pega, textos)
     ? partesDoTexto(pega, textos)
