@@ -26,6 +26,9 @@ type Opcoes = {
   encolhe?: boolean;
 };
 
+/** A place to try, with letters down to this size. */
+type Tentativa = { posicao: string; menor: number };
+
 /** Seconds. Cards that share less are read one after the other. */
 const AO_MESMO_TEMPO = 0.1;
 /** From one size to the next smaller one that is tried. */
@@ -72,7 +75,11 @@ export function lugarDoTitulo(
   { posicoes = ['centro', 'topo', 'baixo'], encolhe = true }: Opcoes = {},
 ): LugarNoQuadro {
   const { tamanho } = cartelas[0]!;
-  return lugarLivre(cartelas, outras, onde, { posicoes, encolhe }) ?? { posicao: 'topo', tamanho };
+  const tentativas = posicoes.map((posicao) => ({
+    posicao,
+    menor: encolhe && posicao !== 'centro' ? LIMITES.cartela.tamanho.menor : tamanho,
+  }));
+  return lugarLivre(cartelas, outras, onde, tentativas) ?? { posicao: 'topo', tamanho };
 }
 
 /**
@@ -87,9 +94,11 @@ export function posicaoDasLegendas(
 ): string {
   const juntas = lidasCom(outras)(novas);
   const ficam = outras.filter((outra) => (ehLegenda(outra) ? juntas : foiArrastada(outra)));
-  if (!novas.length || !ficam.length) return usual;
+  if (!novas[0] || !ficam.length) return usual;
+  const { tamanho: menor } = novas[0];
   const posicoes = new Set([usual, 'baixo', 'topo', 'centro']);
-  return lugarLivre(novas, ficam, onde, { posicoes: [...posicoes] })?.posicao ?? usual;
+  const tentativas = [...posicoes].map((posicao) => ({ posicao, menor }));
+  return lugarLivre(novas, ficam, onde, tentativas)?.posicao ?? usual;
 }
 
 /** The cards of one text, and the place where all of them go. */
@@ -107,7 +116,9 @@ export function afastarTitulos(
   const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
   return titulosSoltos({ trilhas: soltas }, legendas).flatMap((partes) => {
     const onde = ondeEm(partes[0]!._formato ?? projeto.formato);
-    return cobertasPor(legendas, partes, onde) ? sair(partes, projeto, onde, ['topo', 'baixo']) : [];
+    if (!cobertasPor(legendas, partes, onde)) return [];
+    const posicoes = ['topo', 'baixo', 'centro'];
+    return aoLugar(partes, lugarDoTitulo(partes, semAs(partes, projeto), onde, { posicoes }));
   });
 }
 
@@ -128,7 +139,16 @@ export function titulosQueCedem(
     .filter((partes) => deOutro(partes[0]!) && (!em || partes.some((parte) => emComum(parte, em) >= 0)))
     .filter((partes) => cobertasPor(legendas, partes, onde))
     .filter((partes) => !cobertasPor(legendas, partes, ondeEm(partes[0]!._formato!)))
-    .flatMap((partes) => sair(partes, projeto, onde, [partes[0]!.posicao, 'topo', 'baixo']));
+    .flatMap((partes) => {
+      const { posicao, tamanho } = partes[0]!;
+      const { menor } = LIMITES.cartela.tamanho;
+      const tentativas = [
+        // Where somebody wanted it, as long as it still looks like a title.
+        { posicao, menor: Math.max(menor, tamanho / 2) },
+        ...['topo', 'baixo', 'centro'].map((outra) => ({ posicao: outra, menor })),
+      ];
+      return aoLugar(partes, lugarLivre(partes, semAs(partes, projeto), onde, tentativas));
+    });
 }
 
 /** All that may give way, each with the cards of its text. */
@@ -150,16 +170,14 @@ export function cobertasPor(legendas: readonly Cartela[], partes: readonly Carte
   return partes.some((parte) => legendas.some((legenda) => ficamSobrepostas(parte, legenda, onde)));
 }
 
-function sair(
-  partes: readonly Cartela[],
-  projeto: Pick<Projeto, 'trilhas'>,
-  onde: Onde,
-  posicoes: readonly string[],
-): TituloAfastado[] {
-  const [titulo] = partes;
-  const outras = cartelasAVista(projeto).filter((cartela) => !partes.includes(cartela));
-  const lugar = lugarDoTitulo(partes, outras, onde, { posicoes });
-  return lugar.posicao === titulo!.posicao && lugar.tamanho === titulo!.tamanho ? [] : [{ partes, lugar }];
+function semAs(partes: readonly Cartela[], projeto: Pick<Projeto, 'trilhas'>): Cartela[] {
+  return cartelasAVista(projeto).filter((cartela) => !partes.includes(cartela));
+}
+
+/** None where it stands there already, or there is no room. */
+function aoLugar(partes: readonly Cartela[], lugar: LugarNoQuadro | null): TituloAfastado[] {
+  const { posicao, tamanho } = partes[0]!;
+  return !lugar || (lugar.posicao === posicao && lugar.tamanho === tamanho) ? [] : [{ partes, lugar }];
 }
 
 /** Where the lines of a subtitle file go that have come to stand over captions, which they may translate. All go, to stay in one place. */
@@ -185,7 +203,7 @@ function lugarLivre(
   cartelas: readonly Cartela[],
   outras: readonly Cartela[],
   onde: Onde,
-  { posicoes = [], encolhe = false }: Opcoes,
+  tentativas: readonly Tentativa[],
 ): LugarNoQuadro | null {
   const vizinhas = outras
     .filter((outra) => cartelas.some((cartela) => aoMesmoTempo(cartela, outra)))
@@ -198,11 +216,9 @@ function lugarLivre(
       );
     });
   const { tamanho: inteiro } = cartelas[0]!;
-  for (const posicao of posicoes) {
-    const menor = encolhe && posicao !== 'centro' ? LIMITES.cartela.tamanho.menor : inteiro;
+  for (const { posicao, menor } of tentativas)
     for (let tamanho = inteiro; tamanho >= menor; tamanho = arredondar(tamanho - PASSO, 2))
       if (cabem({ posicao, tamanho })) return { posicao, tamanho };
-  }
   return null;
 }
 
