@@ -10,6 +10,9 @@ type FonteNaPagina = { familia: string; falhou: boolean; face?: FontFace; carreg
 /** By the font's id. */
 const FONTES_PREVIEW = new Map<string, FonteNaPagina>();
 
+/** How often a font has arrived, or failed to: what was measured before may no longer hold. */
+let chegadas = 0;
+
 const DE_RESERVA = ['"Arial Black"', '"Helvetica Neue"', 'Arial', 'sans-serif'];
 
 /** Null without a font, and for one that failed. The family is given at once, and draws when it has arrived. */
@@ -22,6 +25,10 @@ export function familiaDaFonte(id: string | null | undefined): string | null {
     fonte.carregada = carregar(id, fonte);
   }
   return fonte.falhou ? null : fonte.familia;
+}
+
+export function fontesChegadas(): number {
+  return chegadas;
 }
 
 /** As a CSS list. Without a font of its own, a card is exported in the first one of the system. */
@@ -56,5 +63,6 @@ async function carregar(id: string, fonte: FonteNaPagina): Promise<void> {
     // A refusal is no font either. The card shows in the font that stands in, as it does in the export.
     fonte.falhou = true;
   }
+  chegadas++;
   reexibir();
 }

@@ -2,20 +2,40 @@
 // its format.
 
 import { type LugarNoQuadro, type Onde, type OndeEm, titulosQueCedem } from '../../../comum/cartelas.ts';
-import { linhasNoQuadro } from '../../../comum/legendas.ts';
+import { linhasNoQuadro, type Retangulo } from '../../../comum/legendas.ts';
 import type { Cartela, Trecho } from '../../../comum/projeto.ts';
 import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
 import { dimensoesDaSaida } from '../quadro.ts';
-import { familiasDaCartela } from './fontes.ts';
+import { familiasDaCartela, fontesChegadas } from './fontes.ts';
 import { medidorDe } from './pincel.ts';
+
+/** What tells where a card stands. */
+const LIDOS = [
+  ...(['texto', 'palavras', 'maiusculas', 'fonte', 'estilo', 'animacao'] as const),
+  ...(['posicao', 'tamanho', 'deslocaX', 'deslocaY'] as const),
+];
+
+type Medida = { lidos: readonly unknown[]; onde: Retangulo | null };
+
+/** By format. A title may stand over all captions of a talk, and each frame of playback asks where these are. */
+const medidas = new Map<string, WeakMap<Cartela, Medida>>();
 
 export const ondeFicamEm: OndeEm = (formato) => {
   const [L, A] = dimensoesDaSaida(formato);
   // Only measured on: the painter sets a size before it draws.
   const ctx = elemento('camada-texto').getContext('2d');
-  return (cartela) =>
-    ctx && linhasNoQuadro(cartela, { L, A }, medidorDe({ ctx, familias: familiasDaCartela(cartela.fonte) }));
+  const sabidas = medidas.get(formato) ?? new WeakMap<Cartela, Medida>();
+  medidas.set(formato, sabidas);
+  return (cartela) => {
+    const lidos = [fontesChegadas(), ...LIDOS.map((campo) => cartela[campo])];
+    const sabida = sabidas.get(cartela);
+    if (sabida?.lidos.every((valor, i) => valor === lidos[i])) return sabida.onde;
+    const familias = familiasDaCartela(cartela.fonte);
+    const onde = ctx && linhasNoQuadro(cartela, { L, A }, medidorDe({ ctx, familias }));
+    sabidas.set(cartela, { lidos, onde });
+    return onde;
+  };
 };
 
 export function ondeFicam(): Onde {
