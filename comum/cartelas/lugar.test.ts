@@ -8,7 +8,6 @@ import {
   ehTitulo,
   lugarDoTitulo,
   type Onde,
-  type OndeEm,
   posicaoDasLegendas,
   titulosQueCedem,
 } from './lugar.ts';
@@ -79,7 +78,7 @@ test('captions send away the titles in their place, and the parts of one text to
       { tipo: 'texto', textos: legendas },
     ],
   });
-  const afastados = afastarTitulos(projeto, projeto.trilhas[2]!.textos, () => onde);
+  const afastados = afastarTitulos(projeto, projeto.trilhas[2]!.textos, onde);
   assert.deepEqual(
     afastados.map(({ partes, lugar }) => [partes.map(({ texto }) => texto), lugar]),
     [[['um', 'dois'], { posicao: 'topo', tamanho: 1 }]],
@@ -88,8 +87,10 @@ test('captions send away the titles in their place, and the parts of one text to
 
 test('a title gives way in another format alone, to captions that it was clear of and not where a hand put it', () => {
   // Letters of twice the height, as in a wide frame.
-  const ondeEm: OndeEm = (formato) => (cartela) =>
-    onde(formato === '9:16' ? cartela : { ...cartela, tamanho: 2 * cartela.tamanho });
+  const nele =
+    (doFilme: string): Onde =>
+    (cartela, formato = doFilme) =>
+      onde(formato === '9:16' ? cartela : { ...cartela, tamanho: 2 * cartela.tamanho });
   const casos: [campos: Partial<Cartela>, lugar: string | undefined][] = [
     [{ posicao: 'topo' }, 'topo 0.65'],
     [{ posicao: 'topo', tamanho: 0.6 }, undefined],
@@ -100,11 +101,11 @@ test('a title gives way in another format alone, to captions that it was clear o
     const textos = [titulo('um dois três', campos), legenda(1)];
     const projeto = normalizar({ formato: '9:16', trilhas: [{ tipo: 'texto', textos }] });
     const largo = emFormato(projeto, '16:9');
-    const cedem = titulosQueCedem(largo, ondeEm).map(
+    const cedem = titulosQueCedem(largo, nele('16:9')).map(
       ({ lugar: { posicao, tamanho } }) => `${posicao} ${tamanho}`,
     );
     assert.deepEqual(
-      [titulosQueCedem(projeto, ondeEm), cedem],
+      [titulosQueCedem(projeto, nele('9:16')), cedem],
       [[], lugar ? [lugar] : []],
       JSON.stringify(campos),
     );

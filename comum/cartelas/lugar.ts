@@ -11,11 +11,8 @@ import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
 import { lidasCom } from './na-trilha.ts';
 
-/** The part of the frame that a card's lines take; null when it shows nothing. */
-export type Onde = (cartela: Cartela) => Retangulo | null;
-
-/** The same for the frame of any format. */
-export type OndeEm = (formato: string) => Onde;
+/** The part of the frame that a card's lines take, in the film's format or in another one; null when it shows nothing. */
+export type Onde = (cartela: Cartela, formato?: string) => Retangulo | null;
 
 export type LugarNoQuadro = Pick<Cartela, 'posicao' | 'tamanho'>;
 
@@ -111,14 +108,14 @@ export type TituloAfastado = { partes: readonly Cartela[]; lugar: LugarNoQuadro 
 export function afastarTitulos(
   projeto: Pick<Projeto, 'trilhas' | 'formato'>,
   legendas: readonly Cartela[],
-  ondeEm: OndeEm,
+  onde: Onde,
 ): TituloAfastado[] {
   const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
   return titulosSoltos({ trilhas: soltas }, legendas).flatMap((partes) => {
-    const onde = ondeEm(partes[0]!._formato ?? projeto.formato);
-    if (!cobertasPor(legendas, partes, onde)) return [];
+    const noSeu: Onde = (cartela) => onde(cartela, partes[0]!._formato);
+    if (!cobertasPor(legendas, partes, noSeu)) return [];
     const posicoes = ['topo', 'baixo', 'centro'];
-    return aoLugar(partes, lugarDoTitulo(partes, semAs(partes, projeto), onde, { posicoes }));
+    return aoLugar(partes, lugarDoTitulo(partes, semAs(partes, projeto), noSeu, { posicoes }));
   });
 }
 
@@ -128,17 +125,16 @@ export function afastarTitulos(
  */
 export function titulosQueCedem(
   projeto: Pick<Projeto, 'trilhas' | 'formato'>,
-  ondeEm: OndeEm,
+  onde: Onde,
   em?: Trecho,
 ): TituloAfastado[] {
   const deOutro = ({ _formato = projeto.formato }: Cartela): boolean => _formato !== projeto.formato;
   if (!projeto.trilhas.some(({ textos }) => textos.some(deOutro))) return [];
   const legendas = cartelasAVista(projeto).filter(ehLegenda);
-  const onde = ondeEm(projeto.formato);
   return titulosSoltos(projeto, legendas)
     .filter((partes) => deOutro(partes[0]!) && (!em || partes.some((parte) => emComum(parte, em) >= 0)))
     .filter((partes) => cobertasPor(legendas, partes, onde))
-    .filter((partes) => !cobertasPor(legendas, partes, ondeEm(partes[0]!._formato!)))
+    .filter((partes) => !cobertasPor(legendas, partes, (cartela) => onde(cartela, partes[0]!._formato)))
     .flatMap((partes) => {
       const { posicao, tamanho } = partes[0]!;
       const { menor } = LIMITES.cartela.tamanho;

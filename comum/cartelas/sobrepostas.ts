@@ -5,7 +5,7 @@ import type { Ressalva } from '../api.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { comecoDe } from '../texto.ts';
-import { cartelasAVista, ficamSobrepostas, type Onde, type OndeEm, titulosQueCedem } from './lugar.ts';
+import { cartelasAVista, ficamSobrepostas, type Onde, titulosQueCedem } from './lugar.ts';
 
 /** For the person or an agent: only the film's own format is seen while it is edited. */
 const SOBREPOSTOS = chave(
@@ -17,21 +17,21 @@ const LETRAS_CITADAS = 30;
 /** Null where there are none. With `novas`, only what concerns these. */
 export function contarSobrepostas(
   projeto: Pick<Projeto, 'trilhas' | 'formato'>,
-  ondeEm: OndeEm,
+  onde: Onde,
   novas?: readonly Cartela[],
 ): Ressalva | null {
   const { formato } = projeto;
   const cartelas = cartelasAVista(projeto).toSorted(porInicio);
   const quais = new Set(novas ?? cartelas);
-  const cedem = titulosQueCedem(projeto, ondeEm);
+  const cedem = titulosQueCedem(projeto, onde);
   const cedidos = new Map(
     cedem.flatMap(({ partes, lugar }) => partes.map((parte) => [parte, lugar] as const)),
   );
-  const onde: Onde = (cartela) => ondeEm(formato)({ ...cartela, ...cedidos.get(cartela) });
+  const noFilme: Onde = (cartela) => onde({ ...cartela, ...cedidos.get(cartela) });
   const pares = cartelas.flatMap((cartela, i) => {
     const outra = cartelas
       .slice(i + 1)
-      .find((uma) => (quais.has(cartela) || quais.has(uma)) && ficamSobrepostas(cartela, uma, onde));
+      .find((uma) => (quais.has(cartela) || quais.has(uma)) && ficamSobrepostas(cartela, uma, noFilme));
     return outra ? `${citar(cartela)} / ${citar(outra)}` : [];
   });
   if (!pares.length) return null;

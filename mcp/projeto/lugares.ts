@@ -21,9 +21,7 @@ export function lugarDoTexto(
   encolhe: boolean,
 ): Promise<LugarNoQuadro> {
   const outras = cartelasAVista(projeto);
-  return sabendoOnde(projeto.resolucao, (ondeEm) =>
-    lugarDoTitulo(partes, outras, ondeEm(projeto.formato), { encolhe }),
-  );
+  return sabendoOnde(projeto, (onde) => lugarDoTitulo(partes, outras, onde, { encolhe }));
 }
 
 /** Gives new captions, which the project holds already, their place, and makes room for them. Answers what to tell. */
@@ -32,15 +30,13 @@ export async function porNoQuadro(
   novas: readonly Cartela[],
   { posicao, usual }: { posicao: string | undefined; usual: string },
 ): Promise<string | undefined> {
-  const { formato, resolucao } = projeto;
   const outras = cartelasAVista(projeto).filter((cartela) => !novas.includes(cartela));
   const lugarDelas =
-    posicao ??
-    (await sabendoOnde(resolucao, (ondeEm) => posicaoDasLegendas(novas, outras, ondeEm(formato), usual)));
+    posicao ?? (await sabendoOnde(projeto, (onde) => posicaoDasLegendas(novas, outras, onde, usual)));
   for (const nova of novas) nova.posicao = lugarDelas;
   // As the save would. Only now it is known which of them share a place.
   desencavalarLegendas(projeto);
-  const afastados = await sabendoOnde(resolucao, (ondeEm) => afastarTitulos(projeto, novas, ondeEm));
+  const afastados = await sabendoOnde(projeto, (onde) => afastarTitulos(projeto, novas, onde));
   for (const { partes, lugar } of afastados) for (const parte of partes) Object.assign(parte, lugar);
   return avisos(
     ...afastados.map(

@@ -42,7 +42,7 @@ import { mudar } from '../app/historico.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, comNumero, T } from '../i18n.ts';
-import { ondeFicam, ondeFicamEm, reposicionar } from '../previa.ts';
+import { ondeFicam, reposicionar } from '../previa.ts';
 import { cursor, duracaoTotal } from '../timeline.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
 
@@ -158,7 +158,7 @@ export function porLegendas(
       uma.textos = uma.textos.flatMap((cartela) => noLugarDe.get(cartela) ?? cartela);
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);
     revezarLegendas(APP.projeto);
-    for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicamEm))
+    for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
   });
   return postas;
@@ -198,16 +198,16 @@ export function adicionarTitulo(): void {
  * their way; one that stood over captions before is meant to.
  */
 export function afastandoTitulos(editar: () => void): void {
+  const onde = ondeFicam();
   const cartelas = cartelasAVista(APP.projeto);
   const legendas = cartelas.filter(ehLegenda);
   const cobriam = new Set(
-    cartelas.filter((uma) => {
-      const onde = ondeFicamEm(uma._formato ?? APP.projeto.formato);
-      return !ehLegenda(uma) && cobertasPor(legendas, [uma], onde);
-    }),
+    cartelas.filter(
+      (uma) => !ehLegenda(uma) && cobertasPor(legendas, [uma], (cartela) => onde(cartela, uma._formato)),
+    ),
   );
   editar();
-  for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, ondeFicamEm))
+  for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, ondeFicam()))
     if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);
 }
 

@@ -24,7 +24,7 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
-import { fontesProntas, ondeFicamEm } from '../previa.ts';
+import { fontesProntas, ondeFicam } from '../previa.ts';
 import { contarCartelas, criarCartela, criarLegendas, emLugarLivre, porLegendas } from './cartelas.ts';
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
@@ -75,7 +75,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');
-  const sobrepostas = contarSobrepostas(APP.projeto, ondeFicamEm, postas);
+  const sobrepostas = contarSobrepostas(APP.projeto, ondeFicam(), postas);
   if (sobrepostas) aviso(Tf(sobrepostas.frase, sobrepostas.valores));
   else aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
 }

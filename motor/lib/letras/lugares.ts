@@ -1,7 +1,7 @@
 // Tells where cards stand in the frame before they are drawn, by the fonts that will draw them.
 
 import type { Ressalva } from '../../../comum/api.ts';
-import { contarSobrepostas, type OndeEm, titulosQueCedem } from '../../../comum/cartelas.ts';
+import { contarSobrepostas, type Onde, titulosQueCedem } from '../../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { type Larguras, linhasNoQuadro, type Medidor, textosAcesos } from '../../../comum/legendas.ts';
 import type { Cartela, Projeto } from '../../../comum/projeto.ts';
@@ -11,12 +11,12 @@ import { medirPalavras } from './texto.ts';
 
 /** The texts that the film writes over each other. With `novas`, only what concerns these. */
 export function textosSobrepostos(projeto: Projeto, novas?: readonly Cartela[]): Promise<Ressalva | null> {
-  return sabendoOnde(projeto.resolucao, (ondeEm) => contarSobrepostas(projeto, ondeEm, novas));
+  return sabendoOnde(projeto, (onde) => contarSobrepostas(projeto, onde, novas));
 }
 
 /** For a film that is drawn from this copy alone: its titles go where they stand in its format. */
 export async function afastarNoFormato(projeto: Projeto): Promise<void> {
-  const cedem = await sabendoOnde(projeto.resolucao, (ondeEm) => titulosQueCedem(projeto, ondeEm));
+  const cedem = await sabendoOnde(projeto, (onde) => titulosQueCedem(projeto, onde));
   for (const { partes, lugar } of cedem) for (const parte of partes) Object.assign(parte, lugar);
 }
 
@@ -24,7 +24,10 @@ export async function afastarNoFormato(projeto: Projeto): Promise<void> {
  * Answers what `calcular` answers. It runs again until each width that it asks for is known, since a size may depend on
  * another one, and so must change nothing.
  */
-export async function sabendoOnde<T>(resolucao: string, calcular: (ondeEm: OndeEm) => T): Promise<T> {
+export async function sabendoOnde<T>(
+  { formato: doFilme, resolucao }: Pick<Projeto, 'formato' | 'resolucao'>,
+  calcular: (onde: Onde) => T,
+): Promise<T> {
   const medidas = new Map<string, Larguras>();
   for (;;) {
     const faltam = new Map<string, () => Promise<Larguras>>();
@@ -36,9 +39,9 @@ export async function sabendoOnde<T>(resolucao: string, calcular: (ondeEm: OndeE
         if (!medida) faltam.set(chave, () => medirEm(cartela, tamanho, textos));
         return medida ?? { larguras: textos.map(() => 1), espaco: 0, maiuscula: 0 };
       };
-    const resposta = calcular((formato) => {
+    const resposta = calcular((cartela, formato = doFilme) => {
       const [L, A] = tamanhoDoQuadro(formato, resolucao);
-      return (cartela) => linhasNoQuadro(cartela, { L, A }, medidorDe(cartela));
+      return linhasNoQuadro(cartela, { L, A }, medidorDe(cartela));
     });
     if (!faltam.size) return resposta;
     // All at once: measures that are asked for together share their runs.
