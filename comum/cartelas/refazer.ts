@@ -39,8 +39,9 @@ export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   fala: FalaNosClipes,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
-  const { valem, ...feito } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
-  return { novas: cartelasDaFala(fala, valem), ...feito };
+  const { valem, saem, escritas } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
+  const semGravacao = legendasSemGravacao(projeto).map((velha) => [velha, []] as const);
+  return { novas: cartelasDaFala(fala, valem), saem: new Map([...semGravacao, ...saem]), escritas };
 }
 
 /**

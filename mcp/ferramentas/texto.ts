@@ -160,7 +160,7 @@ async function comOutroVisual(
   const pedidos = VISUAL.filter((campo) => campos[campo] !== undefined);
   const visual = {
     ...Object.fromEntries(pedidos.map((campo) => [campo, campos[campo]])),
-    ...(campos.posicao && lugarDeNome(campos.posicao)),
+    ...(campos.posicao && { ...lugarDeNome(campos.posicao), _formato: undefined }),
   };
   const arrastada = ({ deslocaX, deslocaY }: Cartela): boolean => Boolean(deslocaX || deslocaY);
   const mudou = pedidos.filter((campo) =>

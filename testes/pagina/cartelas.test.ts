@@ -97,12 +97,14 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
   assert.deepEqual((await passos(pagina)).slice(0, 3), ['trilha', 'título', 'texto']);
   assert.equal(await pagina.getByLabel('Movimento SFX').isDisabled(), true);
 
+  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!.textos[0]!, { deslocaY: -0.3 }));
   await pagina.getByLabel('Posição', { exact: true }).selectOption('topo');
   await pagina.locator('#inspetor [type=color]').fill('#ff8800');
   await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'cor do texto');
-  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim', 'tamanho', 'posicao', 'cor'), [
-    ['<b>Meu filme🎬', 2.35, 4, 1.2, 'topo', '#FF8800'],
-  ]);
+  assert.deepEqual(
+    await cartelas(pagina, 'texto', 'inicio', 'fim', 'tamanho', 'posicao', 'deslocaY', 'cor'),
+    [['<b>Meu filme🎬', 2.35, 4, 1.2, 'topo', 0, '#FF8800']],
+  );
   await botao(pagina, '⟨ modelos de legenda').click();
   assert.equal(await linha(pagina, 1).inputValue(), '<b>Meu filme🎬');
   assert.deepEqual(licoes, []);
