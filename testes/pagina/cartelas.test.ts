@@ -548,10 +548,10 @@ test('captions in a second language go to the empty track, and clear of the firs
   assert.deepEqual(await lugares(), [['baixo'], []]);
 });
 
-test('the cards of all tracks go out as SRT and come back with their times', async (t) => {
+test('the captions of all tracks go out as SRT, without the titles, and come back with their times', async (t) => {
   const { pagina } = await abrirCom(
     t,
-    [FALADA],
+    [{ texto: 'Meu filme', fim: 1, origem: 'titulo' }, FALADA],
     [
       { texto: 'Fim & só', inicio: 4.25, fim: 6.5 },
       { texto: 'é', inicio: 6.5, fim: 6.6, ritmo: 'rajada', origem: 'srt' },
@@ -577,6 +577,7 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
     if (hora === '01') await botao(pagina, 'Trazer para o começo').click();
     await esperarTexto(pagina, '#aviso', '1 legendas corrigidas pelo arquivo');
     assert.deepEqual((await cartelas(pagina, 'texto')).flat(), [
+      'Meu filme',
       'USE O COBRIN',
       `${palavra} & só`,
       'é',
@@ -589,9 +590,20 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
   await pagina.fill('#srt-arquivo', arquivo);
   await pagina.keyboard.press('Enter');
   await esperarTexto(pagina, '#aviso', '2 legendas corrigidas pelo arquivo');
-  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Fim & só', 'é isso']);
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), [
+    'Meu filme',
+    'USE O COBRIN',
+    'Fim & só',
+    'é isso',
+  ]);
   await pagina.click('#t-desfazer');
-  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Meio & só', 'é', 'isso']);
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), [
+    'Meu filme',
+    'USE O COBRIN',
+    'Meio & só',
+    'é',
+    'isso',
+  ]);
   await writeFile(arquivo, escrito);
 
   await porProjeto(pagina, {});
