@@ -1,7 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Cartela, criarNormalizador, normalizarTexto } from '../projeto.ts';
-import { afastarLinhas, afastarTitulos, lugarDoTitulo, type Onde, posicaoDasLegendas } from './lugar.ts';
+import {
+  afastarLinhas,
+  afastarTitulos,
+  ehTitulo,
+  lugarDoTitulo,
+  type Onde,
+  posicaoDasLegendas,
+} from './lugar.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -32,6 +39,23 @@ test('a text without a place goes where no other is read, above captions in smal
     posicao: 'topo',
     tamanho: 1,
   });
+});
+
+test('a title stays one where nobody speaks under it, and only an unmarked card is known by who speaks', () => {
+  const dita = legenda(0);
+  const casos: [campos: Partial<Cartela>, sobreFala: boolean, depois: boolean][] = [
+    [{ origem: 'titulo' }, true, true],
+    [{ pedido: 'fim|5|8' }, true, true],
+    [{}, true, false],
+    [{ origem: 'srt' }, false, false],
+  ];
+  for (const [campos, ...esperado] of casos) {
+    const em = (inicio: number): boolean => {
+      const uma = titulo('fim', { ...campos, inicio, fim: inicio + 3 });
+      return ehTitulo(uma, [dita, uma]);
+    };
+    assert.deepEqual([em(0), em(5)], esperado, JSON.stringify(campos));
+  }
 });
 
 test('captions send away the titles in their place, and the parts of one text together', () => {

@@ -36,15 +36,13 @@ export function cartelasAVista({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[]
 }
 
 /**
- * Whether a card of these, which share a track, is a title: it was typed, and it or another part of its text is read at the
- * same time as a caption. Any other typed card counts as a caption.
+ * Whether a card of these, which share a track, is a title: whoever wrote it as one has marked it, and earlier agents have
+ * named their call. Another typed card, as of an earlier version, is a title if it is read at the same time as a caption.
  */
 export function ehTitulo(cartela: Cartela, textos: readonly Cartela[]): boolean {
   if (ehLegenda(cartela)) return false;
-  const legendas = textos.filter(ehLegenda);
-  return partesDoTexto(cartela, textos).some((parte) =>
-    legendas.some((legenda) => aoMesmoTempo(parte, legenda)),
-  );
+  if (cartela.origem === 'titulo' || cartela.pedido) return true;
+  return textos.some((outra) => ehLegenda(outra) && aoMesmoTempo(cartela, outra));
 }
 
 /** A long text was divided into several cards, which stand in one place. */

@@ -7,6 +7,7 @@ import { quebrar } from './medidas-do-titulo.ts';
 /** Captions hold words that were heard, whoever made them, or came from an SRT file; most other cards were typed. */
 export function ehLegenda(cartela: Cartela): boolean {
   const { origem, _ouvidaEm, palavras, _ditas } = cartela;
+  if (origem === 'titulo') return false;
   return origem === 'legenda' || veioDeSrt(cartela) || Boolean(_ouvidaEm || (palavras ?? _ditas)?.length);
 }
 

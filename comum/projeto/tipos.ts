@@ -220,7 +220,7 @@ export type Cartela = {
   ritmo?: string;
   /** Its caption model shows the words one by one. */
   porPalavra?: boolean | undefined;
-  /** 'legenda' for a caption that an agent had made from speech, 'srt' for one of a file. */
+  /** 'legenda' for a caption that an agent had made from speech, 'srt' for one of a file, 'titulo' for a title. */
   origem?: string;
   /** The `id` of the clip that an agent's caption was made from. */
   clipe?: string;

@@ -93,7 +93,7 @@ export const adicionarTexto = ferramenta({
           ),
         };
       }
-      const cartela = normalizarTexto({ ...campos, pedido });
+      const cartela = normalizarTexto({ ...campos, pedido, origem: 'titulo' });
       const ajuste = await darTempoDeLer(projeto, [cartela], texto);
       const partes = ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido }));
       if (!campos.posicao) {

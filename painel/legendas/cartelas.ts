@@ -168,6 +168,7 @@ export function adicionarTitulo(): void {
   const titulo: Cartela = {
     ...TEXTO_PADRAO,
     texto: T('Seu título'),
+    origem: 'titulo',
     ...tempos,
     animacao: 'nenhuma',
     tamanho: 1.2,

@@ -33,7 +33,8 @@ export function alvosDoModelo(): Alvos {
 function todasAsLegendas(): Pick<Alvos, 'trilha' | 'cartelas'> {
   const trilha = trilhaDeLegendas();
   const textos = trilha?.textos ?? [];
-  return { trilha, cartelas: textos.filter((cartela) => !ehTitulo(cartela, textos)) };
+  const legendas = textos.filter((cartela) => !ehTitulo(cartela, textos));
+  return { trilha, cartelas: legendas.length ? legendas : textos };
 }
 
 /** The model of the first target; without cards, the one that the next cards will get. */
