@@ -91,10 +91,16 @@ export function camposDoModelo(id: string): CamposDoModelo {
   return { estilo, cor, corAtiva, tamanho, posicao, animacao, porPalavra, sfx };
 }
 
-/** A copy of the card in the model's look. Without a `fonte` the card keeps its own. */
+/** A copy of the card in the model's look and place. Without a `fonte` the card keeps its own. */
 export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = ''): Cartela {
-  const { animacao, ...campos } = camposDoModelo(id);
-  return Object.assign(comAnimacao(cartela, animacao), campos, { fonte: fonte || cartela.fonte });
+  const { animacao, posicao, ...campos } = camposDoModelo(id);
+  const lugar = lugarDeNome(posicao);
+  return Object.assign(comAnimacao(cartela, animacao), campos, lugar, { fonte: fonte || cartela.fonte });
+}
+
+/** A named place is where a card goes, also one that was dragged elsewhere. */
+export function lugarDeNome(posicao: string): Pick<Cartela, 'posicao' | 'deslocaX' | 'deslocaY'> {
+  return { posicao, deslocaX: 0, deslocaY: 0 };
 }
 
 /** A copy that moves like this. An animation that lights up word by word is given the words of a spoken card. */

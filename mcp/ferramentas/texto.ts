@@ -1,6 +1,6 @@
 // The tool that writes text cards.
 
-import { aoMesmoTempo, cartelasAVista, ehLegenda, porEm } from '../../comum/cartelas.ts';
+import { aoMesmoTempo, cartelasAVista, ehLegenda, lugarDeNome, porEm } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -159,9 +159,15 @@ async function comOutroVisual(
   const trilhas = trilhasDeTexto(projeto).filter((trilha) => suas(trilha).length);
   if (!trilhas.length) return null;
   const pedidos = VISUAL.filter((campo) => campos[campo] !== undefined);
-  const visual = Object.fromEntries(pedidos.map((campo) => [campo, campos[campo]]));
+  const visual = {
+    ...Object.fromEntries(pedidos.map((campo) => [campo, campos[campo]])),
+    ...(campos.posicao && lugarDeNome(campos.posicao)),
+  };
+  const arrastada = ({ deslocaX, deslocaY }: Cartela): boolean => Boolean(deslocaX || deslocaY);
   const mudou = pedidos.filter((campo) =>
-    trilhas.flatMap(suas).some((cartela) => cartela[campo] !== campos[campo]),
+    trilhas
+      .flatMap(suas)
+      .some((cartela) => cartela[campo] !== campos[campo] || (campo === 'posicao' && arrastada(cartela))),
   );
   if (mudou.length)
     for (const trilha of trilhas) {

@@ -1,7 +1,7 @@
 // The panel of one text card, a title or a caption: its text, its times and its look.
 
 import type { Opcao } from '../../comum/api.ts';
-import { comAnimacao } from '../../comum/cartelas.ts';
+import { comAnimacao, lugarDeNome } from '../../comum/cartelas.ts';
 import { ANIMACOES_INTEIRAS } from '../../comum/legendas.ts';
 import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
@@ -55,6 +55,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   const muda: Muda = (nome) => (valor) =>
     aoVivo(trilha, nome === 'cor' ? DA_COR : DO_TEXTO, () => {
       if (nome === 'animacao') Object.assign(cartela, comAnimacao(cartela, String(valor)));
+      else if (nome === 'posicao') Object.assign(cartela, lugarDeNome(String(valor)));
       else cartela[nome] = valor;
     });
   const texto = textoDaCartela(cartela, {

@@ -5,6 +5,7 @@ import {
   comModelo,
   ESTILOS_LEGENDA,
   ehTitulo,
+  lugarDeNome,
   modeloDaCartela,
   modeloDeLegenda,
 } from '../../comum/cartelas.ts';
@@ -99,12 +100,13 @@ function vestir(
   mudar(rotulo, () =>
     afastandoTitulos(() => {
       for (const cartela of cartelas) {
-        const { posicao } = cartela;
-        const lugar = ehTitulo(cartela, textos) && { posicao };
+        const { posicao, deslocaX, deslocaY } = cartela;
+        const lugar = ehTitulo(cartela, textos) && { posicao, deslocaX, deslocaY };
         Object.assign(cartela, comModelo(cartela, id, APP.fonteLegenda), lugar);
       }
       const afastadas = todas && afastarLinhas(APP.projeto, ondeFicam());
-      if (afastadas) for (const linha of afastadas.linhas) linha.posicao = afastadas.posicao;
+      if (afastadas)
+        for (const linha of afastadas.linhas) Object.assign(linha, lugarDeNome(afastadas.posicao));
     }),
   );
 }
