@@ -52,8 +52,8 @@ type Mesa = {
   /** What was heard by now in its files. */
   falas?: Falas;
   /** The look of the cuts where the film has none of its own for single words. */
-  estiloLegenda?: string;
-  fonteLegenda?: string;
+  estiloLegenda?: string | undefined;
+  fonteLegenda?: string | undefined;
 };
 
 const LETRAS_DO_NOME = 40;

@@ -23,7 +23,7 @@ import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas } from '../previa.ts';
-import { contarCartelas, criarCartela, criarLegendas, emLugarLivre, porLegendas } from './cartelas.ts';
+import { contarCartelas, criarLegendas, criarPrimeiras, emLugarLivre, porLegendas } from './cartelas.ts';
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
@@ -57,9 +57,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   }));
   // Whoever asks for phrases beside single words wants another look, too.
   const comoAsOutras = formatoDasLegendas(legendasDaFala(APP.projeto))?.modo === corpo.modo;
-  const novas = comoAsOutras
-    ? criarLegendas(ditas, modelo)
-    : emLugarLivre(ditas.map((cartela) => criarCartela(cartela, modelo)));
+  const novas = comoAsOutras ? criarLegendas(ditas, modelo) : emLugarLivre(criarPrimeiras(ditas, modelo));
   if (!novas.length) {
     estado(T('Não ouvi fala neste clipe'));
     aviso(T('Não ouvi fala neste clipe'));

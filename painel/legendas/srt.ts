@@ -6,6 +6,7 @@ import {
   correcoesDoArquivo,
   corrigirCartelas,
   emSeguida,
+  formatoDasLegendas,
   lidasCom,
   recuoAteOFilme,
   semCobrirASeguinte,
@@ -24,7 +25,15 @@ import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
 import { fontesProntas } from '../previa.ts';
-import { criarCartela, emLugarLivre, porLegendas, todasAsCartelas, trilhasCom } from './cartelas.ts';
+import {
+  criarLegendas,
+  criarPrimeiras,
+  emLugarLivre,
+  legendasOuvidas,
+  porLegendas,
+  todasAsCartelas,
+  trilhasCom,
+} from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
   const textos = todasAsCartelas();
@@ -114,7 +123,9 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
     return;
   }
   const lidas = semCobrirASeguinte(emSeguida(textos));
-  const novas = emLugarLivre(lidas.map((lida) => criarCartela({ ...lida, origem: 'srt' }, 'legenda')));
+  const linhas = lidas.map((lida) => ({ ...lida, origem: 'srt' }));
+  const comoAsOutras = formatoDasLegendas(legendasOuvidas())?.modo === 'bloco';
+  const novas = emLugarLivre((comoAsOutras ? criarLegendas : criarPrimeiras)(linhas, 'legenda'));
   const aoMesmoTempo = lidasCom(todasAsCartelas())(novas);
   porLegendas(chave('importar srt'), novas);
   aviso(
