@@ -77,8 +77,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
 
 function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
   const { animacoesLegenda, sfxLegenda } = catalogo();
-  const porPalavra =
-    Boolean(cartela.palavras?.length) && animacoesLegenda.some(({ id }) => id === cartela.animacao);
+  const porPalavra = animacoesLegenda.some(({ id }) => id === cartela.animacao);
   const sfx = cartela.sfx ?? TEXTO_PADRAO.sfx;
   const efeito = selecao(sfxLegenda, sfx, muda('sfx'));
   efeito.disabled = !porPalavra;
