@@ -5,7 +5,7 @@ import { chave, comRotulo, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
 import { contarCartelas, novaCartela, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
-import { aplicarATodas, escolherFonte, fonteEscolhida, legendaAplicada } from '../legendas/modelos.ts';
+import { aplicarModeloATodas, escolherFonte, fonteEscolhida, legendaAplicada } from '../legendas/modelos.ts';
 import { dialogoImportarSrt, exportarSrt } from '../legendas/srt.ts';
 import { bloco } from './bloco.ts';
 import { botaoImportarFonte, linhaDeFonte } from './cartela.ts';
@@ -34,7 +34,7 @@ export function inspetorLegendas(): HTMLElement[] {
         escolherFonte(fonte);
         return true;
       }),
-      linhaBotoes(botao(chave('Aplicar a todas'), aplicarATodas), botaoImportarFonte()),
+      linhaBotoes(botao(chave('Aplicar a todas'), aplicarModeloATodas), botaoImportarFonte()),
     ),
     bloco(
       contarCartelas(trilha?.textos.length ?? 0),

@@ -89,7 +89,7 @@ export function fonteEscolhida(): string {
 }
 
 /** What was chosen last, and nothing else, on all captions of the track. */
-export function aplicarATodas(): void {
+export function aplicarModeloATodas(): void {
   const { trilha, cartelas } = todasAsLegendas();
   if (trilha) vestirTodas(chave('estilo em todas'), trilha, cartelas);
   aviso(contarCartelas(cartelas.length));
