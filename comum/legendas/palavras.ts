@@ -4,7 +4,7 @@ import { arredondar, ENCOSTADO, numero } from '../numeros.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { acendePalavras } from './estilos.ts';
-import { palavrasPorLinha, textoEmLinhas } from './texto-do-titulo.ts';
+import { escritaComoTitulo, palavrasPorLinha, textoEmLinhas } from './texto-do-titulo.ts';
 
 export type Janela = {
   /** Seconds of the timeline: lit from `de` on, no longer at `ate`. */
@@ -66,8 +66,8 @@ export function repartir(textos: readonly string[], de: number, ate: number): Pa
 }
 
 /**
- * The card with the words that light up on it. Those that nobody says are read one after the other over all of its time, as they
- * were typed: in their letters, and in their lines.
+ * The card with the words that light up on it. Those that nobody says are read one after the other over all of its time, in the
+ * lines that were typed. A title isn't put in capitals, as captions are.
  */
 export function comPalavrasAcesas(cartela: Cartela): Cartela {
   if (cartela.palavras?.length || !acendePalavras(cartela.animacao)) return cartela;
@@ -77,7 +77,7 @@ export function comPalavrasAcesas(cartela: Cartela): Cartela {
   const palavras = repartir(textos, 0, cartela.fim - cartela.inicio).map(
     (palavra, i): PalavraCronometrada => (i && comecos.has(i) ? { ...palavra, abreLinha: true } : palavra),
   );
-  return { ...cartela, palavras, maiusculas: false };
+  return { ...cartela, palavras, maiusculas: cartela.maiusculas && !escritaComoTitulo(cartela) };
 }
 
 /** The places of the words with which somebody has begun a line. */
