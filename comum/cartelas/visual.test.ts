@@ -4,7 +4,7 @@ import type { CartelaDeFala } from '../api.ts';
 import { normalizarTexto } from '../projeto.ts';
 import { emBloco, porPalavra } from './da-fala.ts';
 import { comModelo, ESTILOS_LEGENDA } from './modelos.ts';
-import { formatoDasLegendas } from './visual.ts';
+import { formatoDasLegendas, servemDeExemplo } from './visual.ts';
 
 test('phrases and single words are told apart in each of the models, as they were made and as somebody writes them', () => {
   const falada = 'Bom dia. Hoje vamos fazer pão com pouca farinha e muita paciência, sim!';
@@ -21,6 +21,8 @@ test('phrases and single words are told apart in each of the models, as they wer
       const acendem = legendas[0]!.porPalavra;
       if (i === 3 && !acendem) continue;
       assert.equal(formatoDasLegendas(legendas)?.modo, modo, `${i} in ${modelo}`);
+      const palavras = modo === 'dinamica' || acendem === true;
+      assert.equal(servemDeExemplo(legendas, 'dinamica'), palavras, `words beside ${i} in ${modelo}`);
     }
 });
 

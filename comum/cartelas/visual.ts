@@ -56,12 +56,19 @@ export function emCapitais(legendas: readonly Pick<Cartela, 'texto'>[]): boolean
  */
 export function formatoDasLegendas(legendas: readonly Cartela[]): Formato | undefined {
   if (!legendas.length) return undefined;
-  const acendem = legendas.filter(({ animacao }) => acendePalavras(animacao));
   const palavras = palavrasNas(legendas);
   const altas = emCapitais(legendas);
-  const aosPoucos =
-    acendem.length > legendas.length / 2 ? altas || !saoFrases(legendas) : (altas ?? palavras < 3);
+  const aosPoucos = acendem(legendas) ? altas || !saoFrases(legendas) : (altas ?? palavras < 3);
   return { modo: aosPoucos ? 'dinamica' : 'bloco', palavras };
+}
+
+/** Whether new ones that stand together so can look like these. What lights up phrases suits single words, too. */
+export function servemDeExemplo(legendas: readonly Cartela[], modo: string | undefined): boolean {
+  return formatoDasLegendas(legendas)?.modo === modo || (modo === 'dinamica' && acendem(legendas));
+}
+
+function acendem(legendas: readonly Cartela[]): boolean {
+  return legendas.filter(({ animacao }) => acendePalavras(animacao)).length > legendas.length / 2;
 }
 
 /** Many phrases are short, too. Somebody may have joined a few of other captions. */

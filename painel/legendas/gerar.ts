@@ -5,11 +5,11 @@ import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
-  formatoDasLegendas,
   legendasDaFala,
   lembradas,
   palavrasNasCartelas,
   quaisSaem,
+  servemDeExemplo,
 } from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
@@ -56,7 +56,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     _ouvidaEm: corpo.caminho,
   }));
   // Whoever asks for phrases beside single words wants another look, too.
-  const comoAsOutras = formatoDasLegendas(legendasDaFala(APP.projeto))?.modo === corpo.modo;
+  const comoAsOutras = servemDeExemplo(legendasDaFala(APP.projeto), corpo.modo);
   const novas = comoAsOutras ? criarLegendas(ditas, modelo) : emLugarLivre(criarPrimeiras(ditas, modelo));
   if (!novas.length) {
     estado(T('Não ouvi fala neste clipe'));

@@ -6,10 +6,10 @@ import {
   correcoesDoArquivo,
   corrigirCartelas,
   emSeguida,
-  formatoDasLegendas,
   lidasCom,
   recuoAteOFilme,
   semCobrirASeguinte,
+  servemDeExemplo,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { fimDoClipe } from '../../comum/projeto.ts';
@@ -124,7 +124,7 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
   }
   const lidas = semCobrirASeguinte(emSeguida(textos));
   const linhas = lidas.map((lida) => ({ ...lida, origem: 'srt' }));
-  const comoAsOutras = formatoDasLegendas(legendasOuvidas())?.modo === 'bloco';
+  const comoAsOutras = servemDeExemplo(legendasOuvidas(), 'bloco');
   const novas = emLugarLivre((comoAsOutras ? criarLegendas : criarPrimeiras)(linhas, 'legenda'));
   const aoMesmoTempo = lidasCom(todasAsCartelas())(novas);
   porLegendas(chave('importar srt'), novas);
