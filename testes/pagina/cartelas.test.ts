@@ -438,9 +438,11 @@ test('new captions look like those of their film, the first as was chosen for th
   await novaEm(3);
   const titulo = ['Seu título', 'subir', 'centro', ''];
   assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', fonte]]);
-  await pagina.getByLabel('Fonte').selectOption(outra!);
-  await botao(pagina, 'Aplicar a todas').click();
-  assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', outra]]);
+  for (const escolhida of [outra!, '']) {
+    await pagina.getByLabel('Fonte').selectOption(escolhida);
+    await botao(pagina, 'Aplicar a todas').click();
+    assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', escolhida]]);
+  }
 
   const legenda = { texto: 'OI', inicio: 1, fim: 2, posicao: 'baixo', animacao: 'nenhuma', tamanho: 0.62 };
   const textos = [{ ...legenda, estilo: 'sombra' }];
