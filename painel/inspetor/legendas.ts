@@ -5,7 +5,7 @@ import { chave, comRotulo, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
 import { contarCartelas, novaCartela, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
-import { aplicarModeloATodas, escolherFonte, fonteEscolhida, legendaAplicada } from '../legendas/modelos.ts';
+import { aplicarModeloATodas, escolherFonte, fonteEscolhida, modeloDaLista } from '../legendas/modelos.ts';
 import { dialogoImportarSrt, exportarSrt } from '../legendas/srt.ts';
 import { bloco } from './bloco.ts';
 import { botaoImportarFonte, linhaDeFonte } from './cartela.ts';
@@ -29,7 +29,7 @@ export function inspetorLegendas(): HTMLElement[] {
     ),
     bloco(
       chave('Estilo'),
-      botaoDoModelo(Boolean(trilha?.textos.length)),
+      botaoDoModelo(),
       linhaDeFonte(fonteEscolhida(), (fonte) => {
         escolherFonte(fonte);
         return true;
@@ -43,9 +43,8 @@ export function inspetorLegendas(): HTMLElement[] {
   ];
 }
 
-/** Captions may look like no model. The first ones get `karaoke`, unless another was chosen. */
-function botaoDoModelo(temCartelas: boolean): HTMLElement {
-  const id = legendaAplicada() ?? (temCartelas ? null : 'karaoke');
+function botaoDoModelo(): HTMLElement {
+  const id = modeloDaLista();
   const escolher = T('escolher na galeria');
   return el(
     'button',

@@ -20,7 +20,7 @@ import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { ondeFicam, reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
-import { afastandoTitulos, contarCartelas, trilhaDeLegendas } from './cartelas.ts';
+import { afastandoTitulos, contarCartelas, todasAsCartelas, trilhaDeLegendas } from './cartelas.ts';
 
 type Alvos = { trilha: Trilha | undefined; cartelas: readonly Cartela[]; selecionada: boolean };
 
@@ -34,20 +34,37 @@ export function alvosDoModelo(): Alvos {
   return { ...todasAsLegendas(), selecionada: false };
 }
 
-/** Those of another track where the person's own holds titles alone; in a film without captions, the titles. */
+/** In a film without captions, the titles. */
 function todasAsLegendas(): Pick<Alvos, 'trilha' | 'cartelas'> {
+  const trilha = trilhaDeLegendas();
+  return legendasDeUmaTrilha() ?? { trilha, cartelas: trilha?.textos ?? [] };
+}
+
+/** Of another track where the person's own holds titles alone. */
+function legendasDeUmaTrilha(): Pick<Alvos, 'trilha' | 'cartelas'> | undefined {
   const escolhida = trilhaDeLegendas();
   for (const trilha of escolhida ? [escolhida, ...APP.projeto.trilhas] : []) {
     const cartelas = trilha.textos.filter((cartela) => !ehTitulo(cartela, trilha.textos));
     if (cartelas.length) return { trilha, cartelas };
   }
-  return { trilha: escolhida, cartelas: escolhida?.textos ?? [] };
+  return undefined;
 }
 
 /** The model of most targets; without cards, the one that the first captions will get. */
 export function legendaAplicada(): string | null {
-  const visual = visualDasLegendas(alvosDoModelo().cartelas);
-  return visual ? modeloDaCartela(visual) : (APP.paraAsLegendas?.modelo ?? null);
+  const { cartelas } = alvosDoModelo();
+  return cartelas.length ? modeloDeTodas(cartelas) : (APP.paraAsLegendas?.modelo ?? null);
+}
+
+/** What the caption list calls its style. A title tells nothing of the first captions. */
+export function modeloDaLista(): string | null {
+  const { cartelas, selecionada } = alvosDoModelo();
+  const legendas = selecionada ? cartelas : legendasDeUmaTrilha()?.cartelas;
+  return legendas ? modeloDeTodas(legendas) : (APP.paraAsLegendas?.modelo ?? 'karaoke');
+}
+
+function modeloDeTodas(cartelas: readonly Cartela[]): string | null {
+  return modeloDaCartela(visualDasLegendas(cartelas) ?? {});
 }
 
 export function aplicarModeloDeLegenda(id: string): void {
@@ -62,7 +79,8 @@ export function aplicarModeloDeLegenda(id: string): void {
   if (selecionada) vestirUma(id, trilha, cartelas[0]);
   else {
     lembrar({ modelo: id });
-    vestirTodas(chave('modelo em todas as cartelas'), trilha, cartelas);
+    const fonte = APP.paraAsLegendas?.fonte;
+    vestirTodas(chave('modelo em todas as cartelas'), trilha, cartelas, (uma) => comModelo(uma, id, fonte));
   }
   if (!cartelas.some((cartela) => cartelaCobre(cartela, cursor()))) irAoMeio(cartelas[0]);
   const m = T(modeloDeLegenda(id).nome);
@@ -85,13 +103,13 @@ export function escolherFonte(fonte: string): void {
 
 /** The chosen font; else that of the captions. */
 export function fonteEscolhida(): string {
-  return APP.paraAsLegendas?.fonte ?? visualDasLegendas(todasAsLegendas().cartelas)?.fonte ?? '';
+  return APP.paraAsLegendas?.fonte ?? visualDasLegendas(legendasDeUmaTrilha()?.cartelas ?? [])?.fonte ?? '';
 }
 
 /** What was chosen last, and nothing else, on all captions of the track. */
 export function aplicarModeloATodas(): void {
   const { trilha, cartelas } = todasAsLegendas();
-  if (trilha) vestirTodas(chave('estilo em todas'), trilha, cartelas);
+  if (trilha) vestirTodas(chave('estilo em todas'), trilha, cartelas, oEscolhido(cartelas));
   aviso(contarCartelas(cartelas.length));
 }
 
@@ -113,18 +131,24 @@ function vestirUma(id: string, trilha: Trilha, cartela: Cartela): void {
   vestir(chave('modelo da cartela'), trilha, [cartela], (uma) => comModelo(uma, id));
 }
 
-function vestirTodas(rotulo: string, trilha: Trilha, cartelas: readonly Cartela[]): void {
-  vestir(rotulo, trilha, cartelas, oEscolhido(cartelas), () => {
+function vestirTodas(
+  rotulo: string,
+  trilha: Trilha,
+  cartelas: readonly Cartela[],
+  veste: (cartela: Cartela) => Cartela,
+): void {
+  vestir(rotulo, trilha, cartelas, veste, () => {
     const afastadas = afastarLinhas(APP.projeto, ondeFicam());
     if (afastadas) for (const linha of afastadas.linhas) Object.assign(linha, lugarDeNome(afastadas.posicao));
   });
 }
 
-/** Where nothing was chosen since the film was opened, the look of most. */
+/** Where nothing was chosen since the film was opened, or the choice was undone, the look of most. */
 function oEscolhido(cartelas: readonly Cartela[]): (cartela: Cartela) => Cartela {
   const { modelo, fonte, ultima } = APP.paraAsLegendas ?? {};
   if (fonte !== undefined && ultima === 'fonte') return (uma) => ({ ...uma, fonte });
-  if (modelo) return (uma) => comModelo(uma, modelo, fonte);
+  if (modelo && todasAsCartelas().some((uma) => modeloDaCartela(uma) === modelo))
+    return (uma) => comModelo(uma, modelo, fonte);
   const visual = visualDasLegendas(cartelas);
   return (uma) => (visual ? comVisual(uma, visual) : uma);
 }

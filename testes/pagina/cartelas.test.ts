@@ -435,6 +435,7 @@ test('new captions look like those of their film, the first as was chosen for th
   await pagina.click('#f-titulo');
   await daGaleria('titulo');
   await botao(pagina, '⟨ modelos de legenda').click();
+  await botao(pagina, 'Estilo: Onda — escolher na galeria').waitFor();
   await novaEm(3);
   const titulo = ['Seu título', 'subir', 'centro', ''];
   assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', fonte]]);
@@ -448,6 +449,10 @@ test('new captions look like those of their film, the first as was chosen for th
   const textos = [{ ...legenda, estilo: 'sombra' }];
   await porProjeto(pagina, { trilhas: [{ id: 't', tipo: 'texto', textos }] });
   await novaEm(3);
+  await pagina.evaluate(() => window.selecionar(null));
+  await daGaleria('pop');
+  await pagina.evaluate(() => window.desfazer());
+  await executar(pagina, 'estilo_texto');
   await botao(pagina, 'Aplicar a todas').click();
   assert.deepEqual(await visuais(), [
     ['OI', 'nenhuma', 'baixo', ''],
