@@ -2,7 +2,7 @@
 // and where a title goes when captions come to stand over it.
 
 import type { Retangulo } from '../legendas/disposicao.ts';
-import { veioDeSrt } from '../legendas.ts';
+import { escritaComoTitulo, veioDeSrt } from '../legendas.ts';
 import { LIMITES } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { porSegundo } from '../por-segundo.ts';
@@ -39,13 +39,14 @@ export function cartelasAVista({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[]
 }
 
 /**
- * Whether a card of these, which share a track, is a title: whoever wrote it as one has marked it, and earlier agents have
- * named their call. Another typed card, as of an earlier version, is a title if it is read at the same time as a caption.
+ * Whether a card of these, which share a track, is a title: it was written as one, or typed, as by an earlier version, and is
+ * read at the same time as a caption.
  */
 export function ehTitulo(cartela: Cartela, textos: readonly Cartela[]): boolean {
   if (ehLegenda(cartela)) return false;
-  if (cartela.origem === 'titulo' || cartela.pedido) return true;
-  return textos.some((outra) => ehLegenda(outra) && aoMesmoTempo(cartela, outra));
+  return (
+    escritaComoTitulo(cartela) || textos.some((outra) => ehLegenda(outra) && aoMesmoTempo(cartela, outra))
+  );
 }
 
 /** Of these cards, those that a subtitle file tells: what is said, and not the titles. Without captions, all that is written. */

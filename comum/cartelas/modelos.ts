@@ -91,11 +91,11 @@ export function camposDoModelo(id: string): CamposDoModelo {
   return { estilo, cor, corAtiva, tamanho, posicao, animacao, porPalavra, sfx };
 }
 
-/** A copy of the card in the model's look and place. Without a `fonte` the card keeps its own. */
-export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = ''): Cartela {
+/** A copy of the card in the model's look and place. An empty `fonte` is the system's. */
+export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = cartela.fonte): Cartela {
   const { animacao, posicao, ...campos } = camposDoModelo(id);
   const lugar = lugarDeNome(posicao);
-  return Object.assign(comAnimacao(cartela, animacao), campos, lugar, { fonte: fonte || cartela.fonte });
+  return Object.assign(comAnimacao(cartela, animacao), campos, lugar, { fonte });
 }
 
 /** A named place is where a card goes, also one that was dragged elsewhere. */
@@ -111,13 +111,15 @@ export function comAnimacao(cartela: Readonly<Cartela>, animacao: string): Carte
 }
 
 /**
- * The id of the model that the card wears, if any. An absent field counts as the card's default, because
+ * The id of the model that the card wears, if any, in whatever place. An absent field counts as the card's default, because
  * opening a project fills those in.
  */
-export function modeloDaCartela(cartela: Readonly<Cartela>): string | null {
+export function modeloDaCartela(cartela: Readonly<Partial<Cartela>>): string | null {
   const veste = (modelo: ModeloDeLegenda): boolean =>
     CAMPOS_DO_MODELO.every(
-      (campo) => (cartela[campo] ?? TEXTO_PADRAO[campo]) === (modelo[campo] ?? TEXTO_PADRAO[campo]),
+      (campo) =>
+        campo === 'posicao' ||
+        (cartela[campo] ?? TEXTO_PADRAO[campo]) === (modelo[campo] ?? TEXTO_PADRAO[campo]),
     );
   return Object.entries(ESTILOS_LEGENDA).find(([, modelo]) => veste(modelo))?.[0] ?? null;
 }

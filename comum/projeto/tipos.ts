@@ -259,6 +259,8 @@ export type PalavraCronometrada = {
    * captions that came from a file, or from an earlier version.
    */
   ouvida?: string;
+  /** It begins a line of a text that is drawn word by word, though nobody says it. Never saved. */
+  abreLinha?: true;
 };
 
 /** In seconds of the media file. Without a text, somebody has deleted what is said there. */

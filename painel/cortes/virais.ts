@@ -26,7 +26,7 @@ import { destinoAtual } from '../exportar/pedido.ts';
 import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
-import { trilhaDeLegendas } from '../legendas/cartelas.ts';
+import { paraAsPrimeiras, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { opcoesDeOrigem, opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
@@ -201,10 +201,11 @@ async function criarProjetosDosCortes(
 ): Promise<void> {
   const escolhida = trilhaDeLegendas();
   const legendas = (escolhida && trilhaComLegendas(APP.projeto.trilhas, escolhida)?.textos) ?? [];
+  const { modelo, fonte } = paraAsPrimeiras();
   const comSom = await medirMicrofones(caminho);
   await Promise.all(arquivosOuvidos(APP.projeto).map(lerTranscricao));
   const projetos = projetosDosCortes(cortes, caminho, destino, {
-    ...APP,
+    ...{ projeto: APP.projeto, estiloLegenda: modelo, fonteLegenda: fonte },
     legendas,
     comSom,
     falas: falasConhecidas(),

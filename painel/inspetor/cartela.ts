@@ -102,8 +102,7 @@ export function aoMudarTempo(
 
 function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
   const { animacoesLegenda, sfxLegenda } = catalogo();
-  const porPalavra =
-    Boolean(cartela.palavras?.length) && animacoesLegenda.some(({ id }) => id === cartela.animacao);
+  const porPalavra = animacoesLegenda.some(({ id }) => id === cartela.animacao);
   const sfx = cartela.sfx ?? TEXTO_PADRAO.sfx;
   const efeito = selecao(sfxLegenda, sfx, muda('sfx'));
   efeito.disabled = !porPalavra;

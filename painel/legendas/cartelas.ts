@@ -15,6 +15,7 @@ import {
   encadear,
   ficamSobrepostas,
   lugarDoTitulo,
+  modeloDaCartela,
   partirCartela,
   posicaoDasLegendas,
   revezarLegendas,
@@ -36,7 +37,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
-import { APP } from '../app/estado.ts';
+import { APP, type ParaAsLegendas } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
@@ -67,23 +68,48 @@ export function todasAsCartelas(): Cartela[] {
   return APP.projeto.trilhas.flatMap(({ textos }) => textos);
 }
 
-/** In the model that the person chose last, else in `modeloPadrao`, and in the chosen caption font. */
-export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Cartela {
-  return comModelo({ ...TEXTO_PADRAO, ...campos }, APP.estiloLegenda ?? modeloPadrao, APP.fonteLegenda);
+/** Captions unlike which the film has none: in what was chosen for its first ones, else in `modeloPadrao`. */
+export function criarPrimeiras(campos: readonly Partial<Cartela>[], modeloPadrao: string): Cartela[] {
+  const { modelo = modeloPadrao, fonte } = paraAsPrimeiras();
+  return campos.map((um) => comModelo({ ...TEXTO_PADRAO, ...um }, modelo, fonte));
+}
+
+/** A film with captions of another kind has chosen the font alone. */
+export function paraAsPrimeiras(): Pick<ParaAsLegendas, 'modelo' | 'fonte'> {
+  const visual = visualDasLegendas(legendasOuvidas());
+  return visual ? { fonte: visual.fonte ?? '' } : (APP.paraAsLegendas ?? {});
+}
+
+/** One that somebody types, who may have typed them all. */
+export function criarCartela(campos: Partial<Cartela>): Cartela {
+  const visual = visualDasLegendas(legendasOuvidas()) ?? visualDasLegendas(legendasDigitadas());
+  return visual ? comVisual({ ...TEXTO_PADRAO, ...campos }, visual) : criarPrimeiras([campos], 'karaoke')[0]!;
+}
+
+/** What is said, also in the words of a subtitle file where there are no others. */
+export function legendasOuvidas(): readonly Cartela[] {
+  return semTraducao(todasAsCartelas().filter(ehLegenda));
+}
+
+/** Earlier versions marked no title, but gave it a look that no model has. */
+function legendasDigitadas(): readonly Cartela[] {
+  return APP.projeto.trilhas.flatMap(({ textos }) =>
+    textos.filter((cartela) => !ehTitulo(cartela, textos) && modeloDaCartela(cartela)),
+  );
 }
 
 /**
  * Captions that look like most of the film's, and are in capitals if those beside them are: all but the ones that `saem`. The
- * first ones look like `criarCartela` tells, and stand beside those of a subtitle file, which may translate them.
+ * first ones look like `criarPrimeiras` tells, and stand beside those of a subtitle file, which may translate them.
  */
 export function criarLegendas(
   campos: readonly Partial<Cartela>[],
   modeloPadrao: string,
   saem: { has(cartela: Cartela): boolean } = new Set(),
 ): Cartela[] {
-  const legendas = semTraducao(todasAsCartelas().filter(ehLegenda));
+  const legendas = legendasOuvidas();
   const visual = visualDasLegendas(legendas);
-  if (!visual) return campos.map((um) => criarCartela(um, modeloPadrao));
+  if (!visual) return criarPrimeiras(campos, modeloPadrao);
   const altas = emCapitais(legendas.filter((legenda) => !saem.has(legenda)));
   // Those that follow the speech word by word stand until the next one begins.
   const seguem = legendas.filter(({ palavras }) => palavras).length > legendas.length / 2;
@@ -176,7 +202,6 @@ export function adicionarTitulo(): void {
     ...tempos,
     animacao: 'nenhuma',
     tamanho: 1.2,
-    fonte: APP.fonteLegenda ?? '',
   };
   const [outras, onde] = [cartelasAVista(APP.projeto), ondeFicam()];
   Object.assign(titulo, lugarDoTitulo([titulo], outras, onde));
@@ -215,7 +240,7 @@ export function afastandoTitulos(editar: () => void): void {
 export function novaCartela({ escrever = false } = {}): void {
   const tempos = temposDaNova(depoisDasEscritas(cursor()), 2);
   if (tempos.inicio !== cursor()) reposicionar(cursor(tempos.inicio));
-  const nova = criarCartela(tempos, 'karaoke');
+  const nova = criarCartela(tempos);
   porCartelas(chave('nova cartela'), [nova], escrever ? selecionarNaLista : undefined);
   if (escrever) escreverNaCartela();
 }

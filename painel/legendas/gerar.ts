@@ -6,12 +6,12 @@ import {
   cartelasComEscritas,
   cartelasDosClipes,
   contarSobrepostas,
-  formatoDasLegendas,
   legendasDaFala,
   legendasSemGravacao,
   lembradas,
   palavrasNasCartelas,
   quaisSaem,
+  servemDeExemplo,
 } from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
@@ -25,7 +25,7 @@ import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
-import { contarCartelas, criarCartela, criarLegendas, emLugarLivre, porLegendas } from './cartelas.ts';
+import { contarCartelas, criarLegendas, criarPrimeiras, emLugarLivre, porLegendas } from './cartelas.ts';
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
@@ -59,13 +59,10 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   }));
   const noLugarDe = new Map(legendasSemGravacao(APP.projeto).map((velha) => [velha, []]));
   // Whoever asks for phrases beside single words wants another look, too.
-  const comoAsOutras = formatoDasLegendas(legendasDaFala(APP.projeto))?.modo === corpo.modo;
+  const comoAsOutras = servemDeExemplo(legendasDaFala(APP.projeto), corpo.modo);
   const novas = comoAsOutras
     ? criarLegendas(ditas, modelo, noLugarDe)
-    : emLugarLivre(
-        ditas.map((cartela) => criarCartela(cartela, modelo)),
-        noLugarDe,
-      );
+    : emLugarLivre(criarPrimeiras(ditas, modelo), noLugarDe);
   if (!novas.length) {
     estado(T('Não ouvi fala neste clipe'));
     aviso(T('Não ouvi fala neste clipe'));

@@ -10,6 +10,7 @@ import {
   lidasCom,
   recuoAteOFilme,
   semCobrirASeguinte,
+  servemDeExemplo,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { fimDoClipe } from '../../comum/projeto.ts';
@@ -25,7 +26,15 @@ import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
 import { fontesProntas } from '../previa.ts';
-import { criarCartela, emLugarLivre, porLegendas, todasAsCartelas, trilhasCom } from './cartelas.ts';
+import {
+  criarLegendas,
+  criarPrimeiras,
+  emLugarLivre,
+  legendasOuvidas,
+  porLegendas,
+  todasAsCartelas,
+  trilhasCom,
+} from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
   const textos = [...legendasOuTudo(todasAsCartelas())];
@@ -115,7 +124,9 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
     return;
   }
   const lidas = semCobrirASeguinte(emSeguida(textos));
-  const novas = emLugarLivre(lidas.map((lida) => criarCartela({ ...lida, origem: 'srt' }, 'legenda')));
+  const linhas = lidas.map((lida) => ({ ...lida, origem: 'srt' }));
+  const comoAsOutras = servemDeExemplo(legendasOuvidas(), 'bloco');
+  const novas = emLugarLivre((comoAsOutras ? criarLegendas : criarPrimeiras)(linhas, 'legenda'));
   const aoMesmoTempo = lidasCom(todasAsCartelas())(novas);
   porLegendas(chave('importar srt'), novas);
   aviso(

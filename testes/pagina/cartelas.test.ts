@@ -453,6 +453,52 @@ test('a model reaches a card, or all of the track whose card was chosen last', a
   assert.deepEqual(await animacoes(), ['salto', 'salto', 'salto']);
 });
 
+test('new captions look like those of their film, the first as was chosen for them, and none like a title', async (t) => {
+  const { pagina } = await abrirCom(t);
+  const visuais = () => cartelas(pagina, 'texto', 'animacao', 'posicao', 'fonte');
+  const daGaleria = (id: string) => pagina.click(`.gal-cartao[data-id=${id}]`);
+  const novaEm = async (segundo: number) => {
+    await executar(pagina, 'estilo_texto');
+    await pagina.evaluate((em) => window.QTL.cursor(em), segundo);
+    await botao(pagina, '+ Nova cartela').click();
+  };
+  const [fonte, outra] = await pagina.evaluate(() => window.APP.catalogo!.fontes.map(({ id }) => id));
+  await executar(pagina, 'galeria_legendas');
+  await daGaleria('onda');
+  await executar(pagina, 'estilo_texto');
+  await pagina.getByLabel('Fonte').selectOption(fonte!);
+  await pagina.evaluate(() => window.QTL.cursor(0));
+  await pagina.click('#f-titulo');
+  await daGaleria('titulo');
+  await botao(pagina, '⟨ modelos de legenda').click();
+  await botao(pagina, 'Estilo: Onda — escolher na galeria').waitFor();
+  await novaEm(3);
+  const titulo = ['Seu título', 'subir', 'centro', ''];
+  assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', fonte]]);
+  for (const escolhida of [outra!, '']) {
+    await pagina.getByLabel('Fonte').selectOption(escolhida);
+    await botao(pagina, 'Aplicar a todas').click();
+    assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', escolhida]]);
+  }
+
+  const legenda = { texto: 'OI', inicio: 1, fim: 2, posicao: 'baixo', animacao: 'nenhuma', tamanho: 0.62 };
+  const textos = [{ ...legenda, estilo: 'sombra' }];
+  await porProjeto(pagina, { trilhas: [{ id: 't', tipo: 'texto', textos }] });
+  await novaEm(3);
+  await pagina.evaluate(() => window.selecionar(null));
+  await daGaleria('pop');
+  await pagina.evaluate(() => window.desfazer());
+  await executar(pagina, 'estilo_texto');
+  await botao(pagina, 'Aplicar a todas').click();
+  assert.deepEqual(await visuais(), [
+    ['OI', 'nenhuma', 'baixo', ''],
+    ['', 'nenhuma', 'baixo', ''],
+  ]);
+  await porProjeto(pagina, {});
+  await novaEm(0);
+  assert.deepEqual(await visuais(), [['', 'karaoke', 'centro', '']]);
+});
+
 test('a title keeps its place: a style for all leaves it out, and one that captions come to stand over gives way', async (t) => {
   const titulo = { texto: 'Título', inicio: 1, fim: 3.8, animacao: 'nenhuma' };
   const { pagina } = await abrirCom(t, [{ ...FALADA, posicao: 'baixo' }, titulo]);

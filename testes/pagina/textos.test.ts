@@ -121,7 +121,7 @@ test('a drag moves the whole track of the topmost card in one step, and with Alt
   assert.equal(await pagina.locator('textarea:focus').count(), 0, 'Space and undo would go to the text');
   assert.deepEqual((await lerDesvios(pagina, 'cima')).flat(), [0.1, -0.05, 0.5, -0.05]);
   assert.match((await pagina.locator('#aviso').textContent()) ?? '', /^2 cartelas — \S+ move só esta$/);
-  assert.deepEqual(await lerEstado(pagina), { selecao, passos: 1 });
+  assert.deepEqual(await lerEstado(pagina), { selecao: null, passos: 1 }, 'a style would dress one of them');
 
   await comTecla(pagina, 'Alt', () => puxar(pagina, '#quadro', 0, 0.2 * height));
   assert.deepEqual((await lerDesvios(pagina, 'cima')).flat(), [0.1, 0.15, 0.5, -0.05]);

@@ -88,6 +88,11 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
     },
     aoTerminar() {
       if (!moveu) return;
+      // What is done next is meant for all of them, too, not for the one that was held.
+      if (movidas.length > 1) {
+        selecionar(null);
+        APP.abaDir = 'texto';
+      }
       nomearGesto(PASSO);
       mudar(PASSO);
     },

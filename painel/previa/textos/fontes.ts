@@ -41,7 +41,7 @@ export function familiasDaCartela(id: string): string {
 /** Resolved once the words of all cards, and of new ones, can be measured in their own fonts. */
 export async function fontesProntas(): Promise<void> {
   const usadas = APP.projeto.trilhas.flatMap(({ textos }) => textos.map(({ fonte }) => fonte));
-  for (const id of new Set([APP.fonteLegenda ?? '', ...usadas])) familiasDaCartela(id);
+  for (const id of new Set([APP.paraAsLegendas?.fonte ?? '', ...usadas])) familiasDaCartela(id);
   await Promise.all([...FONTES_PREVIEW.values()].map(({ carregada }) => carregada));
 }
 
