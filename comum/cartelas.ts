@@ -13,7 +13,7 @@
 //
 //   How do they look?
 //   modelos          which model does a card wear? `visual` tells how most do
-//   lugar            where in the frame is there room for it? `na-trilha` tells on which track
+//   lugar            where in the frame is there room for it? `na-trilha` tells on which track, `sobrepostas` of too little room
 //
 //   Where do they go when the film changes?
 //   com-o-filme      each second of a file to where it is played now: `filme` finds that, `falada` takes timed words there
@@ -49,10 +49,11 @@ export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { comSegundo, criarOndeSeFala, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';
 export { emPartes, separarAsDe } from './cartelas/partes.ts';
-export { quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
+export { legendasSemGravacao, quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
-export { mostrarEm, porEm, porTempos } from './cartelas/tempo.ts';
+export { citar, contarSobrepostas } from './cartelas/sobrepostas.ts';
+export { comTempo, mostrarEm, porEm, porTempos } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
 export * from './cartelas/visual.ts';

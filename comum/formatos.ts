@@ -1,7 +1,9 @@
 // The shapes and sizes in which a film leaves, how a source fills them, and which network wants which.
 
 import { chave } from './a-traduzir.ts';
+import { ehLegenda } from './legendas/texto-do-titulo.ts';
 import type { Projeto } from './projeto.ts';
+import { copiar } from './registro.ts';
 import type { VOLUME_DO_DESTINO } from './volume-da-rede.ts';
 
 export { FPS_VALIDOS } from './limites.ts';
@@ -74,7 +76,24 @@ export function formatoMaisProximo({
 
 /** Somebody chose this shape: no footage changes it from now on. */
 export function escolherFormato(projeto: Projeto, formato: string): void {
-  Object.assign(projeto, { formato, rede: null, _formatoEscolhido: true });
+  mudarFormato(projeto, formato);
+  Object.assign(projeto, { rede: null, _formatoEscolhido: true });
+}
+
+/** Its titles remember for which format their place was chosen. Back in that one, they stand there again. */
+export function mudarFormato(projeto: Pick<Projeto, 'formato' | 'trilhas'>, formato: string): void {
+  for (const titulo of projeto.trilhas.flatMap(({ textos }) => textos).filter((uma) => !ehLegenda(uma))) {
+    titulo._formato ??= projeto.formato;
+    if (titulo._formato === formato) delete titulo._formato;
+  }
+  projeto.formato = formato;
+}
+
+/** A copy for one film in this format. */
+export function emFormato<P extends Pick<Projeto, 'formato' | 'trilhas'>>(projeto: P, formato: string): P {
+  const copia = copiar(projeto);
+  mudarFormato(copia, formato);
+  return copia;
 }
 
 /** The shape that a film takes from this picture, its first one. Null where it keeps its own. */

@@ -20,18 +20,19 @@ export const reduzido = (tamanho: number, reducao: number): number =>
 
 /**
  * Fills each line as far as `limite` allows; a word wider than that stands alone and is never split. `espaco` may
- * be a list with the gap before each word.
+ * be a list with the gap before each word, and `comecos` are places of words that begin a line in any case.
  */
 export function quebrarEmLinhas(
   larguras: readonly number[],
   espaco: number | readonly number[],
   limite: number,
+  comecos: readonly number[] = [],
 ): Linha[] {
   const linhas: Linha[] = [];
   for (const [palavra, largura] of larguras.entries()) {
     const atual = linhas.at(-1);
     const vao = typeof espaco === 'number' ? espaco : espaco[palavra]!;
-    if (atual && atual.largura + vao + largura <= limite) {
+    if (atual && !comecos.includes(palavra) && atual.largura + vao + largura <= limite) {
       atual.palavras.push(palavra);
       atual.largura += vao + largura;
     } else {

@@ -20,7 +20,7 @@ export { agendarAquecimentoDeProxies } from './previa/proxies.ts';
 export * from './previa/quadro.ts';
 export { abandonarTexto } from './previa/textos/arrasto.ts';
 export { familiaDaFonte, fontesProntas, recarregarFontes } from './previa/textos/fontes.ts';
-export { ondeFicam } from './previa/textos/onde.ts';
+export { assumirLugar, lugaresCedidos, ondeFicam } from './previa/textos/onde.ts';
 export { pintarTextosNoPreview } from './previa/textos/pintar.ts';
 export { temTransparencia } from './previa/transparencia.ts';
 export * from './previa/transporte.ts';

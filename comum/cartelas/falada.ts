@@ -1,7 +1,7 @@
 // Takes a card along whose words have times: each goes where it is said now, and the card with them.
 
 import { segundoDoArquivo } from '../clipes.ts';
-import { inteira } from '../legendas.ts';
+import { inteira, repartir } from '../legendas.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -21,7 +21,7 @@ import { guardar } from './guardadas.ts';
 import { ondeSeFala } from './onde-se-fala.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { porTempos } from './tempo.ts';
-import { repartir, textoSoCom } from './texto.ts';
+import { textoSoCom } from './texto.ts';
 
 /** A word as it stood on the timeline, and what became of the film at its middle. */
 type Dita = DitaNoTempo & { agora: Momento | undefined };

@@ -1,7 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { emFormato } from '../formatos.ts';
 import { type Cartela, criarNormalizador, normalizarTexto } from '../projeto.ts';
-import { afastarLinhas, afastarTitulos, lugarDoTitulo, type Onde, posicaoDasLegendas } from './lugar.ts';
+import {
+  afastarLinhas,
+  afastarTitulos,
+  ehTitulo,
+  lugarDoTitulo,
+  type Onde,
+  posicaoDasLegendas,
+  titulosQueCedem,
+} from './lugar.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -34,6 +43,23 @@ test('a text without a place goes where no other is read, above captions in smal
   });
 });
 
+test('a title stays one where nobody speaks under it, and only an unmarked card is known by who speaks', () => {
+  const dita = legenda(0);
+  const casos: [campos: Partial<Cartela>, sobreFala: boolean, depois: boolean][] = [
+    [{ origem: 'titulo' }, true, true],
+    [{ pedido: 'fim|5|8' }, true, true],
+    [{}, true, false],
+    [{ origem: 'srt' }, false, false],
+  ];
+  for (const [campos, ...esperado] of casos) {
+    const em = (inicio: number): boolean => {
+      const uma = titulo('fim', { ...campos, inicio, fim: inicio + 3 });
+      return ehTitulo(uma, [dita, uma]);
+    };
+    assert.deepEqual([em(0), em(5)], esperado, JSON.stringify(campos));
+  }
+});
+
 test('captions send away the titles in their place, and the parts of one text together', () => {
   const pedido = 'um dois|0|6';
   const textos = [
@@ -59,12 +85,41 @@ test('captions send away the titles in their place, and the parts of one text to
   );
 });
 
+test('a title gives way in another format alone, to captions that it was clear of and not where a hand put it', () => {
+  // Letters of twice the height, as in a wide frame.
+  const nele =
+    (doFilme: string): Onde =>
+    (cartela, formato = doFilme) =>
+      onde(formato === '9:16' ? cartela : { ...cartela, tamanho: 2 * cartela.tamanho });
+  const casos: [campos: Partial<Cartela>, lugar: string | undefined][] = [
+    [{ posicao: 'topo' }, 'topo 0.65'],
+    [{ posicao: 'topo', tamanho: 0.6 }, undefined],
+    [{ posicao: 'centro' }, undefined],
+    [{ posicao: 'topo', deslocaY: 0.01 }, undefined],
+  ];
+  for (const [campos, lugar] of casos) {
+    const textos = [titulo('um dois três', campos), legenda(1)];
+    const projeto = normalizar({ formato: '9:16', trilhas: [{ tipo: 'texto', textos }] });
+    const largo = emFormato(projeto, '16:9');
+    const cedem = titulosQueCedem(largo, nele('16:9')).map(
+      ({ lugar: { posicao, tamanho } }) => `${posicao} ${tamanho}`,
+    );
+    assert.deepEqual(
+      [titulosQueCedem(projeto, nele('9:16')), cedem],
+      [[], lugar ? [lugar] : []],
+      JSON.stringify(campos),
+    );
+    assert.deepEqual(emFormato(largo, '9:16'), projeto);
+  }
+});
+
 test('captions go elsewhere than others that are read with them, and take turns at a transition', () => {
   const novas = [legenda(10), legenda(11)];
   const casos: [outras: Cartela[], posicao: string][] = [
     [[legenda(9.5), titulo('um', { inicio: 10, fim: 12 })], 'centro'],
     [[legenda(10.2), legenda(11.2)], 'baixo'],
     [[legenda(10.2), legenda(11.2, { posicao: 'baixo' })], 'topo'],
+    [[titulo('posto à mão', { inicio: 10, fim: 12, deslocaY: 0.02 })], 'baixo'],
   ];
   for (const [outras, posicao] of casos)
     assert.equal(posicaoDasLegendas(novas, outras, onde, 'centro'), posicao);

@@ -2,7 +2,7 @@
 // and where a title goes when captions come to stand over it.
 
 import type { Retangulo } from '../legendas/disposicao.ts';
-import { veioDeSrt } from '../legendas.ts';
+import { escritaComoTitulo, veioDeSrt } from '../legendas.ts';
 import { LIMITES } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
 import { porSegundo } from '../por-segundo.ts';
@@ -11,8 +11,8 @@ import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
 import { lidasCom } from './na-trilha.ts';
 
-/** The part of the frame that a card's lines take; null when it shows nothing. */
-export type Onde = (cartela: Cartela) => Retangulo | null;
+/** The part of the frame that a card's lines take, in the film's format or in another one; null when it shows nothing. */
+export type Onde = (cartela: Cartela, formato?: string) => Retangulo | null;
 
 export type LugarNoQuadro = Pick<Cartela, 'posicao' | 'tamanho'>;
 
@@ -22,6 +22,9 @@ type Opcoes = {
   /** Whether the letters may be smaller above or below other cards: nobody has chosen their size. */
   encolhe?: boolean;
 };
+
+/** A place to try, with letters down to this size. */
+type Tentativa = { posicao: string; menor: number };
 
 /** Seconds. Cards that share less are read one after the other. */
 const AO_MESMO_TEMPO = 0.1;
@@ -36,15 +39,20 @@ export function cartelasAVista({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[]
 }
 
 /**
- * Whether a card of these, which share a track, is a title: it was typed, and it or another part of its text is read at the
- * same time as a caption. Any other typed card counts as a caption.
+ * Whether a card of these, which share a track, is a title: it was written as one, or typed, as by an earlier version, and is
+ * read at the same time as a caption.
  */
 export function ehTitulo(cartela: Cartela, textos: readonly Cartela[]): boolean {
   if (ehLegenda(cartela)) return false;
-  const legendas = textos.filter(ehLegenda);
-  return partesDoTexto(cartela, textos).some((parte) =>
-    legendas.some((legenda) => aoMesmoTempo(parte, legenda)),
+  return (
+    escritaComoTitulo(cartela) || textos.some((outra) => ehLegenda(outra) && aoMesmoTempo(cartela, outra))
   );
+}
+
+/** Of these cards, those that a subtitle file tells: what is said, and not the titles. Without captions, all that is written. */
+export function legendasOuTudo(cartelas: readonly Cartela[]): readonly Cartela[] {
+  const legendas = cartelas.filter((uma) => uma.texto.trim() && !ehTitulo(uma, cartelas));
+  return legendas.length ? legendas : cartelas;
 }
 
 /** A long text was divided into several cards, which stand in one place. */
@@ -65,12 +73,16 @@ export function lugarDoTitulo(
   { posicoes = ['centro', 'topo', 'baixo'], encolhe = true }: Opcoes = {},
 ): LugarNoQuadro {
   const { tamanho } = cartelas[0]!;
-  return lugarLivre(cartelas, outras, onde, { posicoes, encolhe }) ?? { posicao: 'topo', tamanho };
+  const tentativas = posicoes.map((posicao) => ({
+    posicao,
+    menor: encolhe && posicao !== 'centro' ? LIMITES.cartela.tamanho.menor : tamanho,
+  }));
+  return lugarLivre(cartelas, outras, onde, tentativas) ?? { posicao: 'topo', tamanho };
 }
 
 /**
  * Where new captions go that usually stand at `usual`: in the place of others only if they are read in turn with them, as
- * at a transition between their clips.
+ * at a transition between their clips. A title that a hand has moved there stays.
  */
 export function posicaoDasLegendas(
   novas: readonly Cartela[],
@@ -78,38 +90,91 @@ export function posicaoDasLegendas(
   onde: Onde,
   usual: string,
 ): string {
-  if (!lidasCom(outras)(novas)) return usual;
-  const legendas = outras.filter(ehLegenda);
+  const juntas = lidasCom(outras)(novas);
+  const ficam = outras.filter((outra) => (ehLegenda(outra) ? juntas : foiArrastada(outra)));
+  if (!novas[0] || !ficam.length) return usual;
+  const { tamanho: menor } = novas[0];
   const posicoes = new Set([usual, 'baixo', 'topo', 'centro']);
-  return lugarLivre(novas, legendas, onde, { posicoes: [...posicoes] })?.posicao ?? usual;
+  const tentativas = [...posicoes].map((posicao) => ({ posicao, menor }));
+  return lugarLivre(novas, ficam, onde, tentativas)?.posicao ?? usual;
 }
 
 /** The cards of one text, and the place where all of them go. */
 export type TituloAfastado = { partes: readonly Cartela[]; lugar: LugarNoQuadro };
 
 /**
- * The titles that these captions come to stand over. One that a hand has moved stays there, as does one on a locked track.
+ * The titles that these captions come to stand over, in the frame that the title's place was chosen for. One that a hand has
+ * moved stays there, as does one on a locked track.
  */
 export function afastarTitulos(
-  projeto: Pick<Projeto, 'trilhas'>,
+  projeto: Pick<Projeto, 'trilhas' | 'formato'>,
   legendas: readonly Cartela[],
   onde: Onde,
 ): TituloAfastado[] {
   const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
-  const titulos = cartelasAVista({ trilhas: soltas }).filter(
-    (cartela) => !ehLegenda(cartela) && !legendas.includes(cartela) && podeSubir(cartela),
+  return titulosSoltos({ trilhas: soltas }, legendas).flatMap((partes) => {
+    const noSeu: Onde = (cartela) => onde(cartela, partes[0]!._formato);
+    if (!cobertasPor(legendas, partes, noSeu)) return [];
+    const posicoes = ['topo', 'baixo', 'centro'];
+    return aoLugar(partes, lugarDoTitulo(partes, semAs(partes, projeto), noSeu, { posicoes }));
+  });
+}
+
+/**
+ * The titles that give way in the film's format to captions that they wouldn't touch in the one that their place was chosen for.
+ * That place stays theirs: this one holds for a drawing. With `em`, only those that are seen then.
+ */
+export function titulosQueCedem(
+  projeto: Pick<Projeto, 'trilhas' | 'formato'>,
+  onde: Onde,
+  em?: Trecho,
+): TituloAfastado[] {
+  const deOutro = ({ _formato = projeto.formato }: Cartela): boolean => _formato !== projeto.formato;
+  if (!projeto.trilhas.some(({ textos }) => textos.some(deOutro))) return [];
+  const legendas = cartelasAVista(projeto).filter(ehLegenda);
+  return titulosSoltos(projeto, legendas)
+    .filter((partes) => deOutro(partes[0]!) && (!em || partes.some((parte) => emComum(parte, em) >= 0)))
+    .filter((partes) => cobertasPor(legendas, partes, onde))
+    .filter((partes) => !cobertasPor(legendas, partes, (cartela) => onde(cartela, partes[0]!._formato)))
+    .flatMap((partes) => {
+      const { posicao, tamanho } = partes[0]!;
+      const { menor } = LIMITES.cartela.tamanho;
+      const tentativas = [
+        // Where somebody wanted it, as long as it still looks like a title.
+        { posicao, menor: Math.max(menor, tamanho / 2) },
+        ...['topo', 'baixo', 'centro'].map((outra) => ({ posicao: outra, menor })),
+      ];
+      return aoLugar(partes, lugarLivre(partes, semAs(partes, projeto), onde, tentativas));
+    });
+}
+
+/** All that may give way, each with the cards of its text. */
+function titulosSoltos(
+  projeto: Pick<Projeto, 'trilhas'>,
+  legendas: readonly Cartela[],
+): (readonly Cartela[])[] {
+  const titulos = cartelasAVista(projeto).filter(
+    (cartela) => !ehLegenda(cartela) && !legendas.includes(cartela) && !foiArrastada(cartela),
   );
   return titulos.flatMap((titulo) => {
     const partes = partesDoTexto(titulo, titulos);
-    if (titulo !== partes[0]) return [];
-    const cobertas = partes.some((parte) =>
-      legendas.some((legenda) => ficamSobrepostas(parte, legenda, onde)),
-    );
-    if (!cobertas) return [];
-    const outras = cartelasAVista(projeto).filter((cartela) => !partes.includes(cartela));
-    const lugar = lugarDoTitulo(partes, outras, onde, { posicoes: ['topo', 'baixo'] });
-    return lugar.posicao === titulo.posicao && lugar.tamanho === titulo.tamanho ? [] : { partes, lugar };
+    return titulo === partes[0] ? [partes] : [];
   });
+}
+
+/** Whether any of these captions is written over the title. */
+export function cobertasPor(legendas: readonly Cartela[], partes: readonly Cartela[], onde: Onde): boolean {
+  return partes.some((parte) => legendas.some((legenda) => ficamSobrepostas(parte, legenda, onde)));
+}
+
+function semAs(partes: readonly Cartela[], projeto: Pick<Projeto, 'trilhas'>): Cartela[] {
+  return cartelasAVista(projeto).filter((cartela) => !partes.includes(cartela));
+}
+
+/** None where it stands there already, or there is no room. */
+function aoLugar(partes: readonly Cartela[], lugar: LugarNoQuadro | null): TituloAfastado[] {
+  const { posicao, tamanho } = partes[0]!;
+  return !lugar || (lugar.posicao === posicao && lugar.tamanho === tamanho) ? [] : [{ partes, lugar }];
 }
 
 /** Where the lines of a subtitle file go that have come to stand over captions, which they may translate. All go, to stay in one place. */
@@ -127,15 +192,15 @@ export function afastarLinhas(
   return coberta && { linhas, posicao: posicaoDasLegendas(linhas, legendas, onde, coberta.posicao) };
 }
 
-function podeSubir({ posicao, deslocaX, deslocaY }: Cartela): boolean {
-  return posicao !== 'baixo' && !deslocaX && !deslocaY;
+function foiArrastada({ deslocaX, deslocaY }: Cartela): boolean {
+  return Boolean(deslocaX || deslocaY);
 }
 
 function lugarLivre(
   cartelas: readonly Cartela[],
   outras: readonly Cartela[],
   onde: Onde,
-  { posicoes = [], encolhe = false }: Opcoes,
+  tentativas: readonly Tentativa[],
 ): LugarNoQuadro | null {
   const vizinhas = outras
     .filter((outra) => cartelas.some((cartela) => aoMesmoTempo(cartela, outra)))
@@ -148,11 +213,9 @@ function lugarLivre(
       );
     });
   const { tamanho: inteiro } = cartelas[0]!;
-  for (const posicao of posicoes) {
-    const menor = encolhe && posicao !== 'centro' ? LIMITES.cartela.tamanho.menor : inteiro;
+  for (const { posicao, menor } of tentativas)
     for (let tamanho = inteiro; tamanho >= menor; tamanho = arredondar(tamanho - PASSO, 2))
       if (cabem({ posicao, tamanho })) return { posicao, tamanho };
-  }
   return null;
 }
 

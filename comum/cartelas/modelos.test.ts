@@ -22,10 +22,10 @@ test('each of the 45 models can be drawn, and is recognised on a card before and
   assert.equal(modeloDaCartela({ ...comModelo(FALADA, 'pop'), tamanho: 1.3 }), null);
 });
 
-test('a model clears the fields that it lacks and leaves the rest of the card alone', () => {
+test('a model clears the fields that it lacks, takes a dragged card to its place, and leaves the rest alone', () => {
   const estatica = comModelo(comModelo(FALADA, 'tremor'), 'caixa');
   assert.deepEqual([estatica.sfx, estatica.corAtiva, estatica.porPalavra], [undefined, undefined, undefined]);
-  assert.deepEqual([estatica.fonte, estatica.deslocaX], ['sistema:Arial', 0.2]);
+  assert.deepEqual([estatica.fonte, estatica.deslocaX], ['sistema:Arial', 0]);
   assert.deepEqual(estatica.palavras, [{ texto: 'OI', de: 0, ate: 1 }]);
   assert.equal(comModelo(FALADA, 'pop', 'usuario:a.ttf').fonte, 'usuario:a.ttf');
   assert.equal(camposDoModelo('constructor').animacao, 'karaoke');

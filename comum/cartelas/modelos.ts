@@ -91,10 +91,16 @@ export function camposDoModelo(id: string): CamposDoModelo {
   return { estilo, cor, corAtiva, tamanho, posicao, animacao, porPalavra, sfx };
 }
 
-/** A copy of the card in the model's look. Without a `fonte` the card keeps its own. */
-export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = ''): Cartela {
-  const { animacao, ...campos } = camposDoModelo(id);
-  return Object.assign(comAnimacao(cartela, animacao), campos, { fonte: fonte || cartela.fonte });
+/** A copy of the card in the model's look and place. An empty `fonte` is the system's. */
+export function comModelo(cartela: Readonly<Cartela>, id: string, fonte = cartela.fonte): Cartela {
+  const { animacao, posicao, ...campos } = camposDoModelo(id);
+  const lugar = lugarDeNome(posicao);
+  return Object.assign(comAnimacao(cartela, animacao), campos, lugar, { fonte });
+}
+
+/** A named place is where a card goes, also one that was dragged elsewhere. */
+export function lugarDeNome(posicao: string): Pick<Cartela, 'posicao' | 'deslocaX' | 'deslocaY'> {
+  return { posicao, deslocaX: 0, deslocaY: 0 };
 }
 
 /** A copy that moves like this. An animation that lights up word by word is given the words of a spoken card. */
@@ -105,13 +111,15 @@ export function comAnimacao(cartela: Readonly<Cartela>, animacao: string): Carte
 }
 
 /**
- * The id of the model that the card wears, if any. An absent field counts as the card's default, because
+ * The id of the model that the card wears, if any, in whatever place. An absent field counts as the card's default, because
  * opening a project fills those in.
  */
-export function modeloDaCartela(cartela: Readonly<Cartela>): string | null {
+export function modeloDaCartela(cartela: Readonly<Partial<Cartela>>): string | null {
   const veste = (modelo: ModeloDeLegenda): boolean =>
     CAMPOS_DO_MODELO.every(
-      (campo) => (cartela[campo] ?? TEXTO_PADRAO[campo]) === (modelo[campo] ?? TEXTO_PADRAO[campo]),
+      (campo) =>
+        campo === 'posicao' ||
+        (cartela[campo] ?? TEXTO_PADRAO[campo]) === (modelo[campo] ?? TEXTO_PADRAO[campo]),
     );
   return Object.entries(ESTILOS_LEGENDA).find(([, modelo]) => veste(modelo))?.[0] ?? null;
 }

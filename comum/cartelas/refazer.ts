@@ -39,8 +39,9 @@ export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   fala: FalaNosClipes,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
-  const { valem, ...feito } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
-  return { novas: cartelasDaFala(fala, valem), ...feito };
+  const { valem, saem, escritas } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
+  const semGravacao = legendasSemGravacao(projeto).map((velha) => [velha, []] as const);
+  return { novas: cartelasDaFala(fala, valem), saem: new Map([...semGravacao, ...saem]), escritas };
 }
 
 /**
@@ -85,6 +86,14 @@ export function quaisSaem(
   const originais = trilhas.filter((trilha) => !traducoes.has(trilha));
   const valem = noutraLingua(originais, caminho, palavras) ? [] : (escritas[caminho] ?? []);
   return { saem, escritas, valem };
+}
+
+/** The captions of recordings that the film no longer plays: new ones go in their place. */
+export function legendasSemGravacao({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[] {
+  const tocados = new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
+  return trilhas.flatMap(({ textos, trancada }) =>
+    trancada ? [] : textos.filter(({ _ouvidaEm }) => _ouvidaEm && !tocados.has(_ouvidaEm)),
+  );
 }
 
 /** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */

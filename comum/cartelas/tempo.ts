@@ -31,6 +31,13 @@ export function mostrarEm(
   porTempos(cartela, { inicio, fim }, toda);
 }
 
+/** Its times once one of them is `t`. Set past the other one, it moves the card, which keeps its length. */
+export function comTempo({ inicio, fim }: Trecho, qual: keyof Trecho, t: number): Trecho {
+  const dura = Math.max(fim - inicio, 0);
+  if (qual === 'inicio') return { inicio: t, fim: t < fim ? fim : arredondar(t + dura, 3) };
+  return { inicio: t > inicio ? inicio : arredondar(Math.max(0, t - dura), 3), fim: t };
+}
+
 /** Moves it there with its words, and with what it gave up. */
 export function porEm(cartela: Cartela, inicio: number, fim: number): void {
   const toda = inteira(cartela);

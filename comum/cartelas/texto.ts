@@ -2,7 +2,7 @@
 // those words, not from the text.
 
 import { alinhar, trechosMudados } from '../alinhar.ts';
-import { MINIMO_POR_PALAVRA } from '../legendas.ts';
+import { MINIMO_POR_PALAVRA, repartir } from '../legendas.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { juntarPalavras, palavrasDe } from '../palavras.ts';
 import type { Trecho } from '../projeto/tempo.ts';
@@ -205,16 +205,5 @@ function umaAUma(ditas: readonly PalavraCronometrada[]): PalavraCronometrada[] {
       ...{ ...palavra, ...marcas },
       ...(ouvidas.length === palavras.length && { ouvida: ouvidas[i]!.trimEnd() }),
     }));
-  });
-}
-
-/** Shares a time among words by their length. */
-export function repartir(textos: readonly string[], de: number, ate: number): PalavraCronometrada[] {
-  const total = textos.join('').length;
-  const em = (letras: number): number => arredondar(de + ((ate - de) * letras) / total, 3);
-  let letras = 0;
-  return textos.map((texto) => {
-    letras += texto.length;
-    return { texto, de: em(letras - texto.length), ate: em(letras) };
   });
 }

@@ -51,24 +51,40 @@ export function emCapitais(legendas: readonly Pick<Cartela, 'texto'>[]): boolean
 }
 
 /**
- * How the words of most of them stand together: as phrases, or a few at a time, in capitals or lit up one by one. Undefined
- * without any.
+ * How the words of most of them stand together: as phrases, or a few at a time, in capitals or lit up one by one. Phrases may
+ * light up, too. Undefined without any.
  */
 export function formatoDasLegendas(legendas: readonly Cartela[]): Formato | undefined {
   if (!legendas.length) return undefined;
-  const acendem = legendas.filter(({ animacao }) => acendePalavras(animacao));
   const palavras = palavrasNas(legendas);
-  const aosPoucos = acendem.length > legendas.length / 2 || (emCapitais(legendas) ?? palavras < 3);
+  const altas = emCapitais(legendas);
+  const aosPoucos = acendem(legendas) ? altas || !saoFrases(legendas) : (altas ?? palavras < 3);
   return { modo: aosPoucos ? 'dinamica' : 'bloco', palavras };
+}
+
+/** Whether new ones that stand together so can look like these. What lights up phrases suits single words, too. */
+export function servemDeExemplo(legendas: readonly Cartela[], modo: string | undefined): boolean {
+  return formatoDasLegendas(legendas)?.modo === modo || (modo === 'dinamica' && acendem(legendas));
+}
+
+function acendem(legendas: readonly Cartela[]): boolean {
+  return legendas.filter(({ animacao }) => acendePalavras(animacao)).length > legendas.length / 2;
+}
+
+/** Many phrases are short, too. Somebody may have joined a few of other captions. */
+function saoFrases(legendas: readonly Cartela[]): boolean {
+  return legendas.filter((uma) => ouvidasEm(uma) > 3).length > legendas.length / 10;
+}
+
+/** What was typed beside a word that is said doesn't count. */
+function ouvidasEm(legenda: Cartela): number {
+  return ditasDe(legenda).filter(({ posta, ouvida }) => !posta && ouvida !== '').length;
 }
 
 /** Captions of three words also hold the one or two that are left of a sentence. */
 function palavrasNas(legendas: readonly Cartela[]): number {
   const poucas = legendas.filter(({ ritmo }) => ritmo === 'rajada');
   if (poucas.length <= legendas.length / 2) return 3;
-  // What was typed beside a word that is said doesn't count.
-  const comUma = poucas.filter(
-    (uma) => ditasDe(uma).filter(({ posta, ouvida }) => !posta && ouvida !== '').length === 1,
-  );
+  const comUma = poucas.filter((uma) => ouvidasEm(uma) === 1);
   return comUma.length > poucas.length / 2 ? 1 : 2;
 }

@@ -12,6 +12,7 @@ import {
   medidasDaLegenda,
 } from './medidas-da-legenda.ts';
 import { colocarTitulo, type MedidasDoTitulo, medidasDoTitulo } from './medidas-do-titulo.ts';
+import { comecosDeLinha, comPalavrasAcesas } from './palavras.ts';
 import { palavrasPorLinha, quebrarPorLinha, textoEmLinhas } from './texto-do-titulo.ts';
 
 /** Pixels. */
@@ -42,10 +43,9 @@ export type Palavras = {
 
 /** Null for a card that shows nothing. */
 export function linhasNoQuadro(cartela: Cartela, quadro: Quadro, medir: Medidor): Retangulo | null {
-  const textos = textosAcesos(cartela);
-  const bloco = textos
-    ? blocoDaLegenda(cartela, textos, quadro, medir)
-    : disporTitulo(cartela, quadro, medir);
+  const acesa = comPalavrasAcesas(cartela);
+  const textos = textosAcesos(acesa);
+  const bloco = textos ? blocoDaLegenda(acesa, textos, quadro, medir) : disporTitulo(cartela, quadro, medir);
   if (!bloco.largura) return null;
   const { cx, cy, largura, linhas, passo } = bloco;
   return {
@@ -80,7 +80,7 @@ export function disporPalavras(
   { espaco, passo, respiro }: MedidasDaLegenda,
   { textos, larguras, reguas = larguras, maiuscula }: Palavras,
 ): { lugares: Lugar[]; bloco: Bloco; imagem: Imagem } {
-  const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L);
+  const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L, comecosDeLinha(cartela));
   const imagem = {
     largura: Math.max(...linhas.map(({ largura }) => largura)) + 2 * respiro,
     altura: passo * linhas.length + 2 * respiro,

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { type Cartela, TEXTO_PADRAO } from '../projeto.ts';
+import { textosAcesos } from './disposicao.ts';
 import { emCena } from './em-cena.ts';
 import { semAusentes } from './letras.ts';
+import { comecosDeLinha, janelas } from './palavras.ts';
 
 test('a card neither fades in behind another of its place nor fades out before one', () => {
   const um: Cartela = { ...TEXTO_PADRAO, texto: 'um', inicio: 1, fim: 2, animacao: 'surgir' };
@@ -21,4 +23,17 @@ test('a card neither fades in behind another of its place nor fades out before o
     const { cartela, surge, some } = emCena(um, [um, { ...um, texto: 'dois', ...outra }], semAusentes);
     assert.deepEqual([cartela.fim, Number(surge.toFixed(3)), some], esperado, nome);
   }
+});
+
+test('words that nobody has said light up over all of the time of their card, in their lines', () => {
+  const lista = { ...TEXTO_PADRAO, texto: '2 Ovos\n\nR$ 5 ✨\n', inicio: 1, fim: 5, animacao: 'pop' };
+  const acesas = (campos: Partial<Cartela> = {}): unknown => {
+    const { cartela } = emCena({ ...lista, ...campos }, [], (texto) => texto.replace('✨', ''));
+    return textosAcesos(cartela) && [textosAcesos(cartela), comecosDeLinha(cartela), janelas(cartela)[1]];
+  };
+  assert.deepEqual(acesas(), [['2', 'OVOS', 'R$\xa05'], [2], { de: 1.444, ate: 3.222, dita: 1.778 }]);
+  assert.equal(acesas({ animacao: 'subir' }), null);
+  assert.deepEqual(acesas({ texto: 'Oi', origem: 'titulo' }), [['Oi'], [], undefined]);
+  const palavras = [{ texto: 'dois', de: 0, ate: 1 }];
+  assert.deepEqual(acesas({ palavras }), [['DOIS'], [], undefined]);
 });

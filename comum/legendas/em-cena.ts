@@ -3,6 +3,7 @@
 
 import { limitar } from '../numeros.ts';
 import type { Cartela } from '../projeto/tipos.ts';
+import { comPalavrasAcesas } from './palavras.ts';
 
 export type EmCena = {
   /** As it is drawn: it stands until the next one of its place begins. */
@@ -24,11 +25,11 @@ export function emCena(
   todas: readonly Cartela[],
   legivel: (texto: string) => string,
 ): EmCena {
-  const cartela = {
+  const cartela = comPalavrasAcesas({
     ...daTrilha,
     texto: legivel(daTrilha.texto),
     palavras: palavrasLegiveis(daTrilha, legivel),
-  };
+  });
   let seguinte = Number.POSITIVE_INFINITY;
   let segue = false;
   for (const outra of todas) {

@@ -2,7 +2,9 @@
 
 import { arredondar, ENCOSTADO, numero } from '../numeros.ts';
 import type { Trecho } from '../projeto/tempo.ts';
-import type { Cartela } from '../projeto/tipos.ts';
+import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
+import { acendePalavras } from './estilos.ts';
+import { escritaComoTitulo, palavrasPorLinha, textoEmLinhas } from './texto-do-titulo.ts';
 
 export type Janela = {
   /** Seconds of the timeline: lit from `de` on, no longer at `ate`. */
@@ -50,4 +52,35 @@ export function janelas(cartela: Tempos & Pick<Cartela, 'palavras' | '_aparada'>
     const dita = Math.max(0.08, Math.min(ate - de, palavra.ate - palavra.de || 0.3));
     return { de, ate, dita: arredondar(dita, 3) };
   });
+}
+
+/** Shares a time among words by their length. */
+export function repartir(textos: readonly string[], de: number, ate: number): PalavraCronometrada[] {
+  const total = textos.join('').length;
+  const em = (letras: number): number => arredondar(de + ((ate - de) * letras) / total, 3);
+  let letras = 0;
+  return textos.map((texto) => {
+    letras += texto.length;
+    return { texto, de: em(letras - texto.length), ate: em(letras) };
+  });
+}
+
+/**
+ * The card with the words that light up on it. Those that nobody says are read one after the other over all of its time, in the
+ * lines that were typed. A title isn't put in capitals, as captions are.
+ */
+export function comPalavrasAcesas(cartela: Cartela): Cartela {
+  if (cartela.palavras?.length || !acendePalavras(cartela.animacao)) return cartela;
+  const linhas = palavrasPorLinha(textoEmLinhas(cartela)).filter(({ length }) => length);
+  const textos = linhas.flat().map((palavra) => palavra.trimEnd());
+  const comecos = new Set(linhas.map((_, i) => linhas.slice(0, i).flat().length));
+  const palavras = repartir(textos, 0, cartela.fim - cartela.inicio).map(
+    (palavra, i): PalavraCronometrada => (i && comecos.has(i) ? { ...palavra, abreLinha: true } : palavra),
+  );
+  return { ...cartela, palavras, maiusculas: cartela.maiusculas && !escritaComoTitulo(cartela) };
+}
+
+/** The places of the words with which somebody has begun a line. */
+export function comecosDeLinha({ palavras }: Pick<Cartela, 'palavras'>): number[] {
+  return (palavras ?? []).flatMap(({ abreLinha }, i) => (abreLinha ? i : []));
 }

@@ -7,7 +7,13 @@ import { quebrar } from './medidas-do-titulo.ts';
 /** Captions hold words that were heard, whoever made them, or came from an SRT file; most other cards were typed. */
 export function ehLegenda(cartela: Cartela): boolean {
   const { origem, _ouvidaEm, palavras, _ditas } = cartela;
+  if (escritaComoTitulo(cartela)) return false;
   return origem === 'legenda' || veioDeSrt(cartela) || Boolean(_ouvidaEm || (palavras ?? _ditas)?.length);
+}
+
+/** By "Título" or by an agent. Earlier agents have only named their call. */
+export function escritaComoTitulo({ origem, pedido }: Cartela): boolean {
+  return origem === 'titulo' || (!origem && Boolean(pedido));
 }
 
 /** Such a line may translate the captions of what is said, and is read along with them. */

@@ -235,6 +235,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
   _laco: laco,
+  _formato: texto,
   _aparada: logico,
 };
 

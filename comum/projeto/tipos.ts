@@ -226,7 +226,7 @@ export type Cartela = {
   ritmo?: string;
   /** Its caption model shows the words one by one. */
   porPalavra?: boolean | undefined;
-  /** 'legenda' for a caption that an agent had made from speech, 'srt' for one of a file. */
+  /** 'legenda' for a caption that an agent had made from speech, 'srt' for one of a file, 'titulo' for a title. */
   origem?: string;
   /** The `id` of the clip that an agent's caption was made from. */
   clipe?: string;
@@ -246,6 +246,8 @@ export type Cartela = {
   _ouvidaAos?: number;
   /** As in a clip, for a card that somebody typed. */
   _laco?: Laco | undefined;
+  /** The format that its place was chosen for, where the film has another one by now. */
+  _formato?: string | undefined;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;
 } & Estranhas;
@@ -263,6 +265,8 @@ export type PalavraCronometrada = {
    * captions that came from a file, or from an earlier version.
    */
   ouvida?: string;
+  /** It begins a line of a text that is drawn word by word, though nobody says it. Never saved. */
+  abreLinha?: true;
 };
 
 /** In seconds of the media file. Without a text, somebody has deleted what is said there. */

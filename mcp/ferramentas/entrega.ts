@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { basename, dirname, extname, join, parse } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { mensagemDe } from '../../comum/erros.ts';
+import { emFormato } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { preencher } from '../../comum/texto.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
@@ -78,7 +79,7 @@ export const renderizar = ferramenta({
     const { filmes, signal } = chamada();
     const proprio = filmes?.get(saida);
     const filme = await quobrin.renderizar(
-      { ...projeto, ...trocas },
+      { ...emFormato(projeto, trocas.formato ?? projeto.formato), ...trocas },
       {
         ...{ saida: proprio ?? saida, preservar: filmes !== undefined && !proprio, destino, normalizar },
         ...(!destino && semODestinoDoProjeto(projeto.destino, trocas.codec, normalizar)),

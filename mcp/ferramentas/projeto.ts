@@ -2,7 +2,7 @@
 
 import { basename, dirname } from 'node:path';
 import { especieDoSom, trilhaDaVoz } from '../../comum/cortes.ts';
-import { formatoDaPrimeiraImagem, REDES } from '../../comum/formatos.ts';
+import { formatoDaPrimeiraImagem, mudarFormato, REDES } from '../../comum/formatos.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -267,6 +267,6 @@ function adotarFormato(projeto: Projeto, midias: readonly Midia[]): string | und
   const primeiro = midias.find(({ tipo, largura, altura }) => tipo === 'video' && largura > 0 && altura > 0);
   const formato = primeiro && formatoDaPrimeiraImagem(projeto, primeiro);
   if (!formato) return undefined;
-  projeto.formato = formato;
+  mudarFormato(projeto, formato);
   return `formato do projeto ajustado para ${formato}, detectado do primeiro vídeo`;
 }

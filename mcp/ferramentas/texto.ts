@@ -1,6 +1,6 @@
 // The tool that writes text cards.
 
-import { aoMesmoTempo, cartelasAVista, ehLegenda, porEm } from '../../comum/cartelas.ts';
+import { aoMesmoTempo, cartelasAVista, citar, ehLegenda, lugarDeNome, porEm } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
@@ -18,7 +18,6 @@ import {
   resumirAjuste,
 } from '../../motor/lib/fala/legibilidade.ts';
 import * as fontes from '../../motor/lib/letras/fontes.ts';
-import { citar } from '../../motor/lib/letras/lugares.ts';
 import { ENUMS, ferramenta, hex, num, OBRIGATORIO, opcao, PROJETO, refDeTrilha, txt } from '../ferramenta.ts';
 import {
   acharTrilha,
@@ -93,7 +92,7 @@ export const adicionarTexto = ferramenta({
           ),
         };
       }
-      const cartela = normalizarTexto({ ...campos, pedido });
+      const cartela = normalizarTexto({ ...campos, pedido, origem: 'titulo' });
       const ajuste = await darTempoDeLer(projeto, [cartela], texto);
       const partes = ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido }));
       if (!campos.posicao) {
@@ -159,9 +158,15 @@ async function comOutroVisual(
   const trilhas = trilhasDeTexto(projeto).filter((trilha) => suas(trilha).length);
   if (!trilhas.length) return null;
   const pedidos = VISUAL.filter((campo) => campos[campo] !== undefined);
-  const visual = Object.fromEntries(pedidos.map((campo) => [campo, campos[campo]]));
+  const visual = {
+    ...Object.fromEntries(pedidos.map((campo) => [campo, campos[campo]])),
+    ...(campos.posicao && { ...lugarDeNome(campos.posicao), _formato: undefined }),
+  };
+  const arrastada = ({ deslocaX, deslocaY }: Cartela): boolean => Boolean(deslocaX || deslocaY);
   const mudou = pedidos.filter((campo) =>
-    trilhas.flatMap(suas).some((cartela) => cartela[campo] !== campos[campo]),
+    trilhas
+      .flatMap(suas)
+      .some((cartela) => cartela[campo] !== campos[campo] || (campo === 'posicao' && arrastada(cartela))),
   );
   if (mudou.length)
     for (const trilha of trilhas) {

@@ -4,14 +4,14 @@
 import {
   afastarTitulos,
   cartelasAVista,
+  citar,
   type LugarNoQuadro,
   lugarDoTitulo,
   posicaoDasLegendas,
 } from '../../comum/cartelas.ts';
-import { type Tamanho, tamanhoDoQuadro } from '../../comum/formatos.ts';
 import type { Cartela, Projeto } from '../../comum/projeto.ts';
 import { preencher } from '../../comum/texto.ts';
-import { citar, sabendoOnde, textosSobrepostos } from '../../motor/lib/letras/lugares.ts';
+import { sabendoOnde, textosSobrepostos } from '../../motor/lib/letras/lugares.ts';
 import { avisos, desencavalarLegendas } from './cartelas.ts';
 
 /** For a text for which the agent has named no place. */
@@ -21,7 +21,7 @@ export function lugarDoTexto(
   encolhe: boolean,
 ): Promise<LugarNoQuadro> {
   const outras = cartelasAVista(projeto);
-  return sabendoOnde(quadroDe(projeto), (onde) => lugarDoTitulo(partes, outras, onde, { encolhe }));
+  return sabendoOnde(projeto, (onde) => lugarDoTitulo(partes, outras, onde, { encolhe }));
 }
 
 /** Gives new captions, which the project holds already, their place, and makes room for them. Answers what to tell. */
@@ -30,14 +30,13 @@ export async function porNoQuadro(
   novas: readonly Cartela[],
   { posicao, usual }: { posicao: string | undefined; usual: string },
 ): Promise<string | undefined> {
-  const quadro = quadroDe(projeto);
   const outras = cartelasAVista(projeto).filter((cartela) => !novas.includes(cartela));
   const lugarDelas =
-    posicao ?? (await sabendoOnde(quadro, (onde) => posicaoDasLegendas(novas, outras, onde, usual)));
+    posicao ?? (await sabendoOnde(projeto, (onde) => posicaoDasLegendas(novas, outras, onde, usual)));
   for (const nova of novas) nova.posicao = lugarDelas;
   // As the save would. Only now it is known which of them share a place.
   desencavalarLegendas(projeto);
-  const afastados = await sabendoOnde(quadro, (onde) => afastarTitulos(projeto, novas, onde));
+  const afastados = await sabendoOnde(projeto, (onde) => afastarTitulos(projeto, novas, onde));
   for (const { partes, lugar } of afastados) for (const parte of partes) Object.assign(parte, lugar);
   return avisos(
     ...afastados.map(
@@ -54,8 +53,4 @@ export async function contarSobrepostos(
 ): Promise<string | undefined> {
   const ressalva = await textosSobrepostos(projeto, novas);
   return ressalva ? preencher(ressalva.frase, ressalva.valores) : undefined;
-}
-
-function quadroDe({ formato, resolucao }: Projeto): Tamanho {
-  return tamanhoDoQuadro(formato, resolucao);
 }

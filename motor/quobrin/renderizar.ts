@@ -21,7 +21,7 @@ import {
 } from '../lib/filme/destino.ts';
 import { type ContextoDeMontagem, type Entradas, montar } from '../lib/filme/montagem.ts';
 import { reservarSaida } from '../lib/filme/reserva.ts';
-import { textosSobrepostos } from '../lib/letras/lugares.ts';
+import { afastarNoFormato, textosSobrepostos } from '../lib/letras/lugares.ts';
 import { gerar } from '../lib/letras/texto.ts';
 import { SAIDA } from '../lib/programas/codecs.ts';
 import { decimais } from '../lib/programas/grafo.ts';
@@ -146,6 +146,7 @@ async function produzir(
   const ressalvar = (ressalva: Ressalva): void => void ressalvas.push(ressalva);
   await prepararFontes(fontes, projeto, { ...quadro, pix, lixo, signal, ressalvar });
 
+  await afastarNoFormato(projeto);
   const entradas = disporEntradas(fontes, projeto.fps);
   const montagem = await montar(projeto, contextoDe(encomenda, entradas, { lixo, aviso, signal }));
   const { duracaoTotal: duracao, rotuloVideo, canos, lotesDeSom } = montagem;

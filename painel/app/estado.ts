@@ -58,6 +58,12 @@ export type Copiado = { trilha: string; deslocamento: number } & (
 /** What a film says to the quick screen's fields of the same names. An empty one is left to the person. */
 export type DitoPeloFilme = Pick<Projeto, 'nome' | 'formato' | 'resolucao'>;
 
+/**
+ * What was chosen for all captions of a film, by the ids of a caption model and a font. Its first ones get both, and "Aplicar a
+ * todas" gives what came last.
+ */
+export type ParaAsLegendas = { modelo?: string; fonte?: string; ultima: 'modelo' | 'fonte' };
+
 type App = {
   /** Changed inside `mudar`, a burst or a gesture; replaced only by `trocarProjeto`. */
   projeto: Projeto;
@@ -100,9 +106,8 @@ type App = {
   escolhidaNaLista?: boolean;
   /** The id of the text track whose card was chosen last, or whose list was opened. */
   trilhaDasLegendas?: string;
-  /** The ids of the caption model and the caption font chosen last for this film, which its new cards get. */
-  estiloLegenda?: string;
-  fonteLegenda?: string;
+  /** Its captions tell how others look. This is for when there are none. */
+  paraAsLegendas?: ParaAsLegendas;
   /** Oldest first. */
   desfazer: Passo[];
   refazer: Passo[];

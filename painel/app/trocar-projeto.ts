@@ -56,8 +56,7 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.refazer = [];
   // What the page keeps beside a film goes with it: the next one is perhaps for somebody else.
   delete APP.trilhaDasLegendas;
-  delete APP.estiloLegenda;
-  delete APP.fonteLegenda;
+  delete APP.paraAsLegendas;
   // The quick screen begins the film that it makes. Its fields ask for that one, and the person may go on choosing.
   if (!APP.preparandoRapido) delete APP.vistoNoRapido;
   selecionar(null);

@@ -7,11 +7,11 @@ import {
   comVisual,
   ehLegenda,
   encadear,
-  formatoDasLegendas,
   porPalavra,
   quemDizEm,
   semCobrirASeguinte,
   semTraducao,
+  servemDeExemplo,
   visualDasLegendas,
 } from '../../comum/cartelas.ts';
 import {
@@ -52,8 +52,8 @@ type Mesa = {
   /** What was heard by now in its files. */
   falas?: Falas;
   /** The look of the cuts where the film has none of its own for single words. */
-  estiloLegenda?: string;
-  fonteLegenda?: string;
+  estiloLegenda?: string | undefined;
+  fonteLegenda?: string | undefined;
 };
 
 const LETRAS_DO_NOME = 40;
@@ -184,5 +184,5 @@ function cartelasDoCorte(
 
 /** That of most captions. What suits whole sentences at the bottom is too quiet for single words. */
 function visualDasPalavras(legendas: readonly Cartela[]): ReturnType<typeof visualDasLegendas> {
-  return formatoDasLegendas(legendas)?.modo === 'dinamica' ? visualDasLegendas(legendas) : undefined;
+  return servemDeExemplo(legendas, 'dinamica') ? visualDasLegendas(legendas) : undefined;
 }

@@ -25,10 +25,9 @@ import { medirAoLado, sonsMedidos } from '../edicao/sons-ao-lado.ts';
 import { destinoAtual } from '../exportar/pedido.ts';
 import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { nomeDoArquivo } from '../kit/formatar.ts';
 import { dica, linha, literal } from '../kit/formulario.ts';
-import { trilhaDeLegendas } from '../legendas/cartelas.ts';
-import { opcoesIdiomaFala } from '../legendas/dialogo.ts';
+import { paraAsPrimeiras, trilhaDeLegendas } from '../legendas/cartelas.ts';
+import { opcoesDeOrigem, opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
@@ -60,14 +59,13 @@ export function dialogoCortesVirais(): void {
     corpo.append(linha(rotulo, lista));
     return lista;
   };
-  const arquivos = caminhos.map((caminho) => el('option', { translate: 'no' }, nomeDoArquivo(caminho)));
   const faixas = DURACOES.map(({ minDur, maxDur }) => new Option(`${minDur}–${maxDur} s`));
   const contagens = [3, 5, 8].map((n) => el('option', { selected: n === 5 }, n));
   const inicial = destinoInicial();
   const destinos = catalogo().destinos.map(({ id, nome }) =>
     el('option', { value: id, selected: id === inicial }, T(nome)),
   );
-  const origem = escolha('vir-origem', T('Origem'), arquivos);
+  const origem = escolha('vir-origem', T('Origem'), opcoesDeOrigem(caminhos));
   const idioma = escolha('vir-idioma', T('Idioma'), opcoesIdiomaFala());
   const duracao = escolha('vir-duracao', T('Duração de cada corte'), faixas);
   const quantos = escolha('vir-quantos', T('Quantos cortes'), contagens);
@@ -203,10 +201,11 @@ async function criarProjetosDosCortes(
 ): Promise<void> {
   const escolhida = trilhaDeLegendas();
   const legendas = (escolhida && trilhaComLegendas(APP.projeto.trilhas, escolhida)?.textos) ?? [];
+  const { modelo, fonte } = paraAsPrimeiras();
   const comSom = await medirMicrofones(caminho);
   await Promise.all(arquivosOuvidos(APP.projeto).map(lerTranscricao));
   const projetos = projetosDosCortes(cortes, caminho, destino, {
-    ...APP,
+    ...{ projeto: APP.projeto, estiloLegenda: modelo, fonteLegenda: fonte },
     legendas,
     comSom,
     falas: falasConhecidas(),

@@ -98,7 +98,7 @@ function foiOuvida(cartela: Cartela): boolean {
 function novaCartelaEm(inicio: number): Selecao | null {
   const trilha = trilhaDeTexto();
   if (recusarTrancada(trilha)) return null;
-  const nova = criarCartela({ texto: '', inicio, fim: inicio + SEGUNDOS_DA_CARTELA }, 'karaoke');
+  const nova = criarCartela({ texto: '', inicio, fim: inicio + SEGUNDOS_DA_CARTELA });
   porCartelas(chave('nova cartela'), [nova]);
   return { trilha: trilha.id, tipo: 'texto', indice: trilha.textos.indexOf(nova) };
 }

@@ -14,7 +14,6 @@ import { exportarOuPerguntar } from '../exportar/confirmar.ts';
 import { comecarExportacao } from '../exportar/exportar.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { afastandoTitulos } from '../legendas/cartelas.ts';
 import { type Escolhas, ehOMesmoFilme, lerEscolhas, pedidoDoFilme } from './campos-do-rapido.ts';
 import { desistir, fazerFilme, legendar, PASSO, PASSO_DAS_LEGENDAS } from './filme-do-rapido.ts';
 
@@ -87,12 +86,10 @@ async function exportarOAberto({ pedido, nome, formato, resolucao }: Escolhas): 
     if (APP.arquivoProjeto) await salvarProjeto();
   }
   if (formato !== projeto.formato || resolucao !== projeto.resolucao)
-    mudar(PASSO, () =>
-      afastandoTitulos(() => {
-        if (formato !== APP.projeto.formato) escolherFormato(APP.projeto, formato);
-        APP.projeto.resolucao = resolucao;
-      }),
-    );
+    mudar(PASSO, () => {
+      if (formato !== APP.projeto.formato) escolherFormato(APP.projeto, formato);
+      APP.projeto.resolucao = resolucao;
+    });
   const passos = APP.desfazer.map(({ rotulo }) => rotulo);
   // They failed when the film was made.
   if (pedido.legenda && passos.includes(PASSO) && !passos.includes(PASSO_DAS_LEGENDAS))

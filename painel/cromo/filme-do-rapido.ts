@@ -161,7 +161,7 @@ function editar(
 }
 
 function cartelaDoGancho(texto: string, legenda: string): Cartela {
-  const cartela = comModelo({ ...TEXTO_PADRAO, texto, inicio: 0.2, fim: 2.6 }, 'viral');
+  const cartela = comModelo({ ...TEXTO_PADRAO, texto, inicio: 0.2, fim: 2.6, origem: 'titulo' }, 'viral');
   // Captions that come later keep it above themselves.
   return legenda ? { ...cartela, posicao: 'topo' } : cartela;
 }

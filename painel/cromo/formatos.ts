@@ -12,7 +12,6 @@ import { chave, idiomaAtual, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { formaDaProporcao } from '../kit/medidas.ts';
 import { repintar } from '../kit/repintar.ts';
-import { afastandoTitulos } from '../legendas/cartelas.ts';
 import { proporcaoDe } from '../previa.ts';
 
 const ORDEM_FORMATOS: readonly string[] = ['9:16', '1:1', '4:5', '16:9', '21:9', '2.39:1', '2:3'];
@@ -102,7 +101,7 @@ function abrir(menu: HTMLElement, botao: HTMLElement): void {
 
 export function mudarFormato(formato: string): void {
   fecharMenu();
-  mudar(chave('formato'), () => afastandoTitulos(() => escolherFormato(APP.projeto, formato)));
+  mudar(chave('formato'), () => escolherFormato(APP.projeto, formato));
   elemento('r-formato').value = formato;
   aviso(Tf('saída em {f}', { f: formato }));
 }

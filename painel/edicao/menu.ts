@@ -62,6 +62,10 @@ function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
     selecionarClicado(trilha, clipe);
     acao?.();
   };
+  const nesteClipe = (escolha: Escolha): Escolha => {
+    const { acao } = daTabela(escolha);
+    return { ...escolha, acao: acao && selecionando(acao) };
+  };
   // biome-ignore format: one line a row
   return [
     { titulo: nomeDoArquivo(clipe.caminho) },
@@ -74,8 +78,8 @@ function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
     comPausas && { id: 'cortarPausas', rot: chave('Cortar as pausas marcadas'), ic: 'corte', acao: selecionando(() => cortarPausasMarcadas({ trilha, clipe })) },
     comPausas && { id: 'desmarcarPausas', rot: chave('Desmarcar as pausas'), ic: 'fechar', acao: () => desmarcarPausas(clipe) },
     temSom && { id: 'sep', rot: chave('Separar áudio'), ic: 'audio', acao: () => separarAudio(trilha, clipe) },
-    temSom && daTabela({ id: 'legauto', rot: chave('Legenda automática'), ic: 'texto' }),
-    temSom && daTabela({ id: 'virais', rot: chave('Cortes virais'), ic: 'onda' }),
+    temSom && nesteClipe({ id: 'legauto', rot: chave('Legenda automática'), ic: 'texto' }),
+    temSom && nesteClipe({ id: 'virais', rot: chave('Cortes virais'), ic: 'onda' }),
     { id: 'mudo', rot: chave('Mudo'), ic: 'mudo', ativo: Boolean(mudo), acao: () => alternarNoClipe(trilha, clipe, 'mudo') },
     { id: 'rev', rot: chave('Reverso'), ic: 'refazer', ativo: Boolean(reverso), acao: () => alternarNoClipe(trilha, clipe, 'reverso') },
     { id: 'rampa', rot: rampa, ic: 'velocidade', ativo: Boolean(mostrarEnvVel), acao: () => alternarRampaDoClipe(clipe) },

@@ -1,14 +1,15 @@
 // The panel of one text card, a title or a caption: its text, its times and its look.
 
 import type { Opcao } from '../../comum/api.ts';
-import { comAnimacao } from '../../comum/cartelas.ts';
+import { comAnimacao, comTempo, lugarDeNome } from '../../comum/cartelas.ts';
 import { ANIMACOES_INTEIRAS } from '../../comum/legendas.ts';
-import { type Cartela, TEXTO_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, TEXTO_PADRAO, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { chave, T } from '../i18n.ts';
 import { comNegrito } from '../kit/el.ts';
 import { CAMPO_DA_CARTELA } from '../legendas/cartelas.ts';
+import { assumirLugar, lugaresCedidos } from '../previa.ts';
 import { abrirListaDeLegendas } from './abas.ts';
 import { bloco } from './bloco.ts';
 import { aoVivo } from './edicao.ts';
@@ -48,15 +49,21 @@ const MEDIDAS: readonly LinhaDeBarra<'tamanho' | 'deslocaX' | 'deslocaY'>[] = [
 const ESTILOS = [chave('contorno'), chave('caixa'), chave('sombra')];
 const POSICOES = [chave('topo'), chave('centro'), chave('baixo')];
 
+/** What says where a card stands in the frame. */
+const DO_LUGAR: ReadonlySet<string> = new Set(['posicao', ...MEDIDAS.map(({ campo }) => campo)]);
+
 const DO_TEXTO = { rotulo: chave('texto'), espera: 300 };
 const DA_COR = { rotulo: chave('cor do texto'), espera: 400 };
 
 export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   const muda: Muda = (nome) => (valor) =>
     aoVivo(trilha, nome === 'cor' ? DA_COR : DO_TEXTO, () => {
+      if (DO_LUGAR.has(nome)) assumirLugar([cartela]);
       if (nome === 'animacao') Object.assign(cartela, comAnimacao(cartela, String(valor)));
+      else if (nome === 'posicao') Object.assign(cartela, lugarDeNome(String(valor)));
       else cartela[nome] = valor;
     });
+  const mudarTempo = aoMudarTempo(cartela);
   const texto = textoDaCartela(cartela, {
     trilha,
     rajada: { ...DO_TEXTO, espera: 400 },
@@ -67,17 +74,35 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
     bloco(
       chave('Texto'),
       campo(chave('Texto'), texto),
-      ...TEMPOS.map((linha) => linhaDeNumero(linha, { atuais: cartela, mudar: (nome, t) => muda(nome)(t) })),
+      ...TEMPOS.map((linha) =>
+        linhaDeNumero(linha, {
+          atuais: cartela,
+          mudar: (qual, t) => aoVivo(trilha, DO_TEXTO, (primeira) => mudarTempo(qual, t, primeira)),
+        }),
+      ),
     ),
-    estiloDeTexto(cartela, muda),
+    estiloDeTexto({ ...cartela, ...lugaresCedidos(cartela).get(cartela) }, muda),
     blocoNarrar(cartela),
   ];
 }
 
+/**
+ * Writes what is set in the fields of its times. A run of changes counts from where the card stood before it: one that is dragged
+ * past the other end would lose its length on the way.
+ */
+export function aoMudarTempo(
+  cartela: Cartela,
+): (qual: 'inicio' | 'fim', t: number, primeira: boolean) => void {
+  let antes: (Trecho & { qual: string }) | undefined;
+  return (qual, t, primeira) => {
+    if (primeira || antes?.qual !== qual) antes = { qual, inicio: cartela.inicio, fim: cartela.fim };
+    Object.assign(cartela, comTempo(antes, qual, t));
+  };
+}
+
 function estiloDeTexto(cartela: Cartela, muda: Muda): HTMLElement {
   const { animacoesLegenda, sfxLegenda } = catalogo();
-  const porPalavra =
-    Boolean(cartela.palavras?.length) && animacoesLegenda.some(({ id }) => id === cartela.animacao);
+  const porPalavra = animacoesLegenda.some(({ id }) => id === cartela.animacao);
   const sfx = cartela.sfx ?? TEXTO_PADRAO.sfx;
   const efeito = selecao(sfxLegenda, sfx, muda('sfx'));
   efeito.disabled = !porPalavra;

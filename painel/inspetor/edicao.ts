@@ -34,6 +34,6 @@ export function aoVivo(trilha: Trilha | null, qual: Rajada, mudanca: (primeira: 
 }
 
 /** One change of the caption list's burst. The list works on a locked track too. */
-export function agendarMudanca(mudanca: () => void): boolean {
+export function agendarMudanca(mudanca: (primeira: boolean) => void): boolean {
   return aoVivo(null, RAJADA_DA_LEGENDA, mudanca);
 }

@@ -1,12 +1,11 @@
 // The text tab without a card of its own: what makes and styles all captions, over the list of them.
 
 import { modeloDeLegenda } from '../../comum/cartelas.ts';
-import { APP } from '../app/estado.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
 import { contarCartelas, novaCartela, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
-import { aplicarModeloATodas, legendaAplicada } from '../legendas/modelos.ts';
+import { aplicarModeloATodas, escolherFonte, fonteEscolhida, modeloDaLista } from '../legendas/modelos.ts';
 import { dialogoImportarSrt, exportarSrt } from '../legendas/srt.ts';
 import { bloco } from './bloco.ts';
 import { botaoImportarFonte, linhaDeFonte } from './cartela.ts';
@@ -31,8 +30,8 @@ export function inspetorLegendas(): HTMLElement[] {
     bloco(
       chave('Estilo'),
       botaoDoModelo(),
-      linhaDeFonte(APP.fonteLegenda ?? '', (fonte) => {
-        APP.fonteLegenda = fonte;
+      linhaDeFonte(fonteEscolhida(), (fonte) => {
+        escolherFonte(fonte);
         return true;
       }),
       linhaBotoes(botao(chave('Aplicar a todas'), aplicarModeloATodas), botaoImportarFonte()),
@@ -45,11 +44,12 @@ export function inspetorLegendas(): HTMLElement[] {
 }
 
 function botaoDoModelo(): HTMLElement {
-  const { nome } = modeloDeLegenda(legendaAplicada() ?? APP.estiloLegenda ?? 'karaoke');
+  const id = modeloDaLista();
+  const escolher = T('escolher na galeria');
   return el(
     'button',
     { class: 'botao acento cheio cart-modelo', onclick: () => abrirGaleria('legendas') },
-    comRotulo(T('Estilo'), `${T(nome)} — ${T('escolher na galeria')}`),
+    comRotulo(T('Estilo'), id ? `${T(modeloDeLegenda(id).nome)} — ${escolher}` : escolher),
   );
 }
 

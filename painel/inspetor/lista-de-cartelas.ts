@@ -11,7 +11,7 @@ import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
 import { CAMPO_DA_CARTELA, dividirCartela, novaCartela, removerCartela } from '../legendas/cartelas.ts';
 import { desenhar } from '../timeline.ts';
-import { TEMPOS } from './cartela.ts';
+import { aoMudarTempo, TEMPOS } from './cartela.ts';
 import { agendarMudanca, RAJADA_DA_LEGENDA } from './edicao.ts';
 import { botao, numeroSemRotulo } from './linhas.ts';
 import { textoDaCartela } from './texto-da-cartela.ts';
@@ -53,10 +53,9 @@ function indiceEscolhido({ id }: Trilha): number {
 
 function linha(trilha: Trilha, i: number, aoEscolher: () => void): HTMLElement {
   const cartela = trilha.textos[i]!;
-  const mudar = (nome: 'inicio' | 'fim', t: number): boolean =>
-    agendarMudanca(() => {
-      cartela[nome] = t;
-    });
+  const mudarTempo = aoMudarTempo(cartela);
+  const mudar = (qual: 'inicio' | 'fim', t: number): boolean =>
+    agendarMudanca((primeira) => mudarTempo(qual, t, primeira));
   const texto = textoDaCartela(cartela, { trilha: null, rajada: RAJADA_DA_LEGENDA, ensina: true });
   texto.ariaLabel = `${T('Texto da cartela')} ${i + 1}`;
   const raiz = el(

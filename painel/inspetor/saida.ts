@@ -14,7 +14,6 @@ import { exportarOuPerguntar } from '../exportar/confirmar.ts';
 import { exportar } from '../exportar/exportar.ts';
 import { chave, T } from '../i18n.ts';
 import { caminhoColado } from '../kit/caminho-colado.ts';
-import { afastandoTitulos } from '../legendas/cartelas.ts';
 import { bloco } from './bloco.ts';
 import { agendarMudanca, emUmPasso, RAJADA_DA_LEGENDA } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
@@ -132,7 +131,7 @@ function exportacao(): HTMLElement {
       opcoes: formatos.map(({ id, nome }) => ({ id, nome: `${id} · ${T(nome)}` })),
       valor: projeto.formato,
       passo: chave('formato'),
-      gravar: (formato) => afastandoTitulos(() => escolherFormato(projeto, formato)),
+      gravar: (formato) => escolherFormato(projeto, formato),
     }),
     comoEsta(
       chave('Resolução'),

@@ -4,15 +4,18 @@ import {
   afastarTitulos,
   apagarCartela,
   cartelasAVista,
+  cobertasPor,
   comModelo,
   comSegundo,
   comVisual,
   type Escritas,
   ehLegenda,
+  ehTitulo,
   emCapitais,
   encadear,
   ficamSobrepostas,
   lugarDoTitulo,
+  modeloDaCartela,
   partirCartela,
   posicaoDasLegendas,
   revezarLegendas,
@@ -34,7 +37,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
-import { APP } from '../app/estado.ts';
+import { APP, type ParaAsLegendas } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
@@ -65,23 +68,48 @@ export function todasAsCartelas(): Cartela[] {
   return APP.projeto.trilhas.flatMap(({ textos }) => textos);
 }
 
-/** In the model that the person chose last, else in `modeloPadrao`, and in the chosen caption font. */
-export function criarCartela(campos: Partial<Cartela>, modeloPadrao: string): Cartela {
-  return comModelo({ ...TEXTO_PADRAO, ...campos }, APP.estiloLegenda ?? modeloPadrao, APP.fonteLegenda);
+/** Captions unlike which the film has none: in what was chosen for its first ones, else in `modeloPadrao`. */
+export function criarPrimeiras(campos: readonly Partial<Cartela>[], modeloPadrao: string): Cartela[] {
+  const { modelo = modeloPadrao, fonte } = paraAsPrimeiras();
+  return campos.map((um) => comModelo({ ...TEXTO_PADRAO, ...um }, modelo, fonte));
+}
+
+/** A film with captions of another kind has chosen the font alone. */
+export function paraAsPrimeiras(): Pick<ParaAsLegendas, 'modelo' | 'fonte'> {
+  const visual = visualDasLegendas(legendasOuvidas());
+  return visual ? { fonte: visual.fonte ?? '' } : (APP.paraAsLegendas ?? {});
+}
+
+/** One that somebody types, who may have typed them all. */
+export function criarCartela(campos: Partial<Cartela>): Cartela {
+  const visual = visualDasLegendas(legendasOuvidas()) ?? visualDasLegendas(legendasDigitadas());
+  return visual ? comVisual({ ...TEXTO_PADRAO, ...campos }, visual) : criarPrimeiras([campos], 'karaoke')[0]!;
+}
+
+/** What is said, also in the words of a subtitle file where there are no others. */
+export function legendasOuvidas(): readonly Cartela[] {
+  return semTraducao(todasAsCartelas().filter(ehLegenda));
+}
+
+/** Earlier versions marked no title, but gave it a look that no model has. */
+function legendasDigitadas(): readonly Cartela[] {
+  return APP.projeto.trilhas.flatMap(({ textos }) =>
+    textos.filter((cartela) => !ehTitulo(cartela, textos) && modeloDaCartela(cartela)),
+  );
 }
 
 /**
  * Captions that look like most of the film's, and are in capitals if those beside them are: all but the ones that `saem`. The
- * first ones look like `criarCartela` tells, and stand beside those of a subtitle file, which may translate them.
+ * first ones look like `criarPrimeiras` tells, and stand beside those of a subtitle file, which may translate them.
  */
 export function criarLegendas(
   campos: readonly Partial<Cartela>[],
   modeloPadrao: string,
   saem: { has(cartela: Cartela): boolean } = new Set(),
 ): Cartela[] {
-  const legendas = semTraducao(todasAsCartelas().filter(ehLegenda));
+  const legendas = legendasOuvidas();
   const visual = visualDasLegendas(legendas);
-  if (!visual) return campos.map((um) => criarCartela(um, modeloPadrao));
+  if (!visual) return criarPrimeiras(campos, modeloPadrao);
   const altas = emCapitais(legendas.filter((legenda) => !saem.has(legenda)));
   // Those that follow the speech word by word stand until the next one begins.
   const seguem = legendas.filter(({ palavras }) => palavras).length > legendas.length / 2;
@@ -135,13 +163,14 @@ export function trilhasCom(cartelas: readonly Cartela[]): Trilha[] {
 
 /**
  * The same for captions, which may replace others. `escritas` is the project's list by which they were made. Under a
- * transition, they take turns with those of the neighbouring clip, and a title in their place goes to the top.
+ * transition, they take turns with those of the neighbouring clip, and a title in their place goes to the top. Answers the cards
+ * that they have become.
  */
 export function porLegendas(
   rotulo: string,
   novas: readonly Cartela[],
   { noLugarDe = new Map(), escritas }: { noLugarDe?: Saem; escritas?: Escritas } = {},
-): void {
+): readonly Cartela[] {
   const saem = [...noLugarDe.keys()];
   const trilha = trilhaPara(novas, saem);
   // An empty list would look as if there were none.
@@ -158,6 +187,7 @@ export function porLegendas(
     for (const { partes, lugar } of afastarTitulos(APP.projeto, postas, ondeFicam()))
       for (const parte of partes) Object.assign(parte, lugar);
   });
+  return postas;
 }
 
 export function adicionarTitulo(): void {
@@ -168,10 +198,10 @@ export function adicionarTitulo(): void {
   const titulo: Cartela = {
     ...TEXTO_PADRAO,
     texto: T('Seu título'),
+    origem: 'titulo',
     ...tempos,
     animacao: 'nenhuma',
     tamanho: 1.2,
-    fonte: APP.fonteLegenda ?? '',
   };
   const [outras, onde] = [cartelasAVista(APP.projeto), ondeFicam()];
   Object.assign(titulo, lugarDoTitulo([titulo], outras, onde));
@@ -188,8 +218,8 @@ export function adicionarTitulo(): void {
 }
 
 /**
- * Makes an edit after which letters may be larger, or captions stand elsewhere, as in a frame of another format. A title that
- * they come to stand over goes out of their way; one that stood over captions before is meant to.
+ * Makes an edit after which letters may be larger, or captions stand elsewhere. A title that they come to stand over goes out of
+ * their way; one that stood over captions before is meant to.
  */
 export function afastandoTitulos(editar: () => void): void {
   const onde = ondeFicam();
@@ -197,7 +227,7 @@ export function afastandoTitulos(editar: () => void): void {
   const legendas = cartelas.filter(ehLegenda);
   const cobriam = new Set(
     cartelas.filter(
-      (uma) => !ehLegenda(uma) && legendas.some((legenda) => ficamSobrepostas(uma, legenda, onde)),
+      (uma) => !ehLegenda(uma) && cobertasPor(legendas, [uma], (cartela) => onde(cartela, uma._formato)),
     ),
   );
   editar();
@@ -205,13 +235,22 @@ export function afastandoTitulos(editar: () => void): void {
     if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);
 }
 
-/** An empty card at the playhead; with `escrever`, the caret goes into its row of the caption list. */
+/** An empty card at the playhead, or behind those that were typed there; with `escrever`, the caret goes into its row of the caption list. */
 export function novaCartela({ escrever = false } = {}): void {
-  const tempos = temposDaNova(cursor(), 2);
-  if (tempos.inicio < cursor()) reposicionar(cursor(tempos.inicio));
-  const nova = criarCartela(tempos, 'karaoke');
+  const tempos = temposDaNova(depoisDasEscritas(cursor()), 2);
+  if (tempos.inicio !== cursor()) reposicionar(cursor(tempos.inicio));
+  const nova = criarCartela(tempos);
   porCartelas(chave('nova cartela'), [nova], escrever ? selecionarNaLista : undefined);
   if (escrever) escreverNoPainel();
+}
+
+/** Captions that are typed one after the other are read so, too: each begins where the last one at `t` ends. */
+function depoisDasEscritas(t: number): number {
+  const textos = trilhaDeLegendas()?.textos ?? [];
+  return textos
+    .filter((uma) => !ehLegenda(uma) && !ehTitulo(uma, textos))
+    .sort(porInicio)
+    .reduce((livre, { inicio, fim }) => (inicio - FRESTA < livre && livre < fim ? fim : livre), t);
 }
 
 /** Seconds. The needle is at the film's end there, and a card begins so much before that. */

@@ -4,6 +4,7 @@ import { arquivosPorSom } from '../../comum/ouvidos.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
+import { itemSelecionado } from '../app/projeto.ts';
 import { IDIOMAS, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -31,8 +32,7 @@ export function dialogoLegendaEm(idiomaDaFala: string): boolean {
     corpo.append(el('div', { class: 'campo' }, el('label', { class: 'rot', for: id }, rotulo), lista));
     return lista;
   };
-  const arquivos = caminhos.map((caminho) => el('option', { translate: 'no' }, nomeDoArquivo(caminho)));
-  const origem = escolha('leg-origem', T('Origem'), arquivos);
+  const origem = escolha('leg-origem', T('Origem'), opcoesDeOrigem(caminhos));
   const idioma = escolha('leg-idioma', T('Idioma'), opcoesIdiomaFala(idiomaDaFala));
   const formato = escolha('leg-formato', T('Formato'), [
     new Option(`${T('Legenda dinâmica')} · ${T('palavra a palavra')}`, 'dinamica'),
@@ -66,6 +66,15 @@ export function dialogoLegendaEm(idiomaDaFala: string): boolean {
   };
   abrirDialogo(T('Legenda automática'), corpo, [{ rotulo: T('Detectar'), acento: true, acao: detectar }]);
   return true;
+}
+
+/** The file of the selected clip is chosen, or else the first. */
+export function opcoesDeOrigem(caminhos: readonly string[]): HTMLOptionElement[] {
+  const achado = itemSelecionado();
+  const selecionado = achado?.tipo === 'clipe' ? achado.item?.caminho : undefined;
+  return caminhos.map((caminho) =>
+    el('option', { translate: 'no', selected: caminho === selecionado }, nomeDoArquivo(caminho)),
+  );
 }
 
 /** Each language stands under its own name, whatever the interface speaks. */

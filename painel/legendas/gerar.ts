@@ -5,11 +5,13 @@ import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
 import {
   cartelasComEscritas,
   cartelasDosClipes,
-  formatoDasLegendas,
+  contarSobrepostas,
   legendasDaFala,
+  legendasSemGravacao,
   lembradas,
   palavrasNasCartelas,
   quaisSaem,
+  servemDeExemplo,
 } from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
@@ -22,8 +24,8 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
-import { fontesProntas } from '../previa.ts';
-import { contarCartelas, criarCartela, criarLegendas, emLugarLivre, porLegendas } from './cartelas.ts';
+import { fontesProntas, ondeFicam } from '../previa.ts';
+import { contarCartelas, criarLegendas, criarPrimeiras, emLugarLivre, porLegendas } from './cartelas.ts';
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
@@ -55,21 +57,24 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     ...cartela,
     _ouvidaEm: corpo.caminho,
   }));
+  const noLugarDe = new Map(legendasSemGravacao(APP.projeto).map((velha) => [velha, []]));
   // Whoever asks for phrases beside single words wants another look, too.
-  const comoAsOutras = formatoDasLegendas(legendasDaFala(APP.projeto))?.modo === corpo.modo;
+  const comoAsOutras = servemDeExemplo(legendasDaFala(APP.projeto), corpo.modo);
   const novas = comoAsOutras
-    ? criarLegendas(ditas, modelo)
-    : emLugarLivre(ditas.map((cartela) => criarCartela(cartela, modelo)));
+    ? criarLegendas(ditas, modelo, noLugarDe)
+    : emLugarLivre(criarPrimeiras(ditas, modelo), noLugarDe);
   if (!novas.length) {
     estado(T('Não ouvi fala neste clipe'));
     aviso(T('Não ouvi fala neste clipe'));
     return;
   }
-  porLegendas(chave('legenda automática'), novas, { escritas });
+  const postas = porLegendas(chave('legenda automática'), novas, { noLugarDe, escritas });
   if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');
-  aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
+  const sobrepostas = contarSobrepostas(APP.projeto, ondeFicam(), postas);
+  if (sobrepostas) aviso(Tf(sobrepostas.frase, sobrepostas.valores));
+  else aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
 }
 
 /**

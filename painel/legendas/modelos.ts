@@ -3,10 +3,12 @@
 import {
   afastarLinhas,
   comModelo,
-  ESTILOS_LEGENDA,
+  comVisual,
   ehTitulo,
+  lugarDeNome,
   modeloDaCartela,
   modeloDeLegenda,
+  visualDasLegendas,
 } from '../../comum/cartelas.ts';
 import type { Cartela, Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
@@ -18,49 +20,68 @@ import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { ondeFicam, reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
-import { afastandoTitulos, contarCartelas, trilhaDeLegendas } from './cartelas.ts';
+import { afastandoTitulos, contarCartelas, todasAsCartelas, trilhaDeLegendas } from './cartelas.ts';
 
-type Alvos = { trilha: Trilha | undefined; cartelas: Cartela[]; selecionada: boolean };
+type Alvos = { trilha: Trilha | undefined; cartelas: readonly Cartela[]; selecionada: boolean };
 
-/** The selected card, on whichever track it lies; else all of the caption track but its titles. */
+/** The selected card, on whichever track it lies; else all captions of a track. */
 export function alvosDoModelo(): Alvos {
   const achado = itemSelecionado();
-  if (achado?.tipo === 'texto' && achado.item)
-    return { trilha: achado.trilha, cartelas: [achado.item], selecionada: true };
+  const item = achado?.tipo === 'texto' && achado.item;
+  // The simple screen styles captions alone, whatever was touched before.
+  if (item && !(APP.modo === 'simples' && ehTitulo(item, achado.trilha.textos)))
+    return { trilha: achado.trilha, cartelas: [item], selecionada: true };
   return { ...todasAsLegendas(), selecionada: false };
 }
 
+/** In a film without captions, the titles. */
 function todasAsLegendas(): Pick<Alvos, 'trilha' | 'cartelas'> {
   const trilha = trilhaDeLegendas();
-  const textos = trilha?.textos ?? [];
-  return { trilha, cartelas: textos.filter((cartela) => !ehTitulo(cartela, textos)) };
+  return legendasDeUmaTrilha() ?? { trilha, cartelas: trilha?.textos ?? [] };
 }
 
-/** The model of the first target; without cards, the one that the next cards will get. */
+/** Of another track where the person's own holds titles alone. */
+function legendasDeUmaTrilha(): Pick<Alvos, 'trilha' | 'cartelas'> | undefined {
+  const escolhida = trilhaDeLegendas();
+  for (const trilha of escolhida ? [escolhida, ...APP.projeto.trilhas] : []) {
+    const cartelas = trilha.textos.filter((cartela) => !ehTitulo(cartela, trilha.textos));
+    if (cartelas.length) return { trilha, cartelas };
+  }
+  return undefined;
+}
+
+/** The model of most targets; without cards, the one that the first captions will get. */
 export function legendaAplicada(): string | null {
-  const { trilha, cartelas } = alvosDoModelo();
-  const [primeira] = cartelas;
-  if (!trilha || !primeira) return APP.estiloLegenda ?? null;
-  return ehTitulo(primeira, trilha.textos) ? modeloDoTitulo(primeira) : modeloDaCartela(primeira);
+  const { cartelas } = alvosDoModelo();
+  return cartelas.length ? modeloDeTodas(cartelas) : (APP.paraAsLegendas?.modelo ?? null);
 }
 
-/** In a place of its own, a title still wears the model. */
-function modeloDoTitulo(titulo: Cartela): string | null {
-  const noLugarDo = (id: string): Cartela => ({ ...titulo, posicao: modeloDeLegenda(id).posicao });
-  return Object.keys(ESTILOS_LEGENDA).find((id) => modeloDaCartela(noLugarDo(id)) === id) ?? null;
+/** What the caption list calls its style. A title tells nothing of the first captions. */
+export function modeloDaLista(): string | null {
+  const { cartelas, selecionada } = alvosDoModelo();
+  const legendas = selecionada ? cartelas : legendasDeUmaTrilha()?.cartelas;
+  return legendas ? modeloDeTodas(legendas) : (APP.paraAsLegendas?.modelo ?? 'karaoke');
+}
+
+function modeloDeTodas(cartelas: readonly Cartela[]): string | null {
+  return modeloDaCartela(visualDasLegendas(cartelas) ?? {});
 }
 
 export function aplicarModeloDeLegenda(id: string): void {
-  APP.estiloLegenda = id;
   const { trilha, cartelas, selecionada } = alvosDoModelo();
   if (!trilha || !cartelas[0]) {
+    lembrar({ modelo: id });
     VISTAS.pintarInspetor();
     aviso(T('ainda não há cartelas — o modelo vale para as próximas'));
     return;
   }
   if (recusarTrancada(trilha)) return;
-  const rotulo = selecionada ? chave('modelo da cartela') : chave('modelo em todas as cartelas');
-  vestir(rotulo, trilha, cartelas, { id, todas: !selecionada });
+  if (selecionada) vestirUma(id, trilha, cartelas[0]);
+  else {
+    lembrar({ modelo: id });
+    const fonte = APP.paraAsLegendas?.fonte;
+    vestirTodas(chave('modelo em todas as cartelas'), trilha, cartelas, (uma) => comModelo(uma, id, fonte));
+  }
   if (!cartelas.some((cartela) => cartelaCobre(cartela, cursor()))) irAoMeio(cartelas[0]);
   const m = T(modeloDeLegenda(id).nome);
   const c = contarCartelas(cartelas.length);
@@ -70,17 +91,25 @@ export function aplicarModeloDeLegenda(id: string): void {
 /** For a model that was dropped on this card. */
 export function aplicarModeloNaCartela(id: string, trilha: Trilha, cartela: Cartela): void {
   if (recusarTrancada(trilha)) return;
-  APP.estiloLegenda = id;
-  vestir(chave('modelo da cartela'), trilha, [cartela], { id, todas: false });
+  vestirUma(id, trilha, cartela);
   irAoMeio(cartela);
   aviso(Tf('{m} na cartela', { m: T(modeloDeLegenda(id).nome) }));
 }
 
-/** The model chosen last, on all of the caption track but its titles. */
+/** The font that "Aplicar a todas" gives, and that the first captions get. */
+export function escolherFonte(fonte: string): void {
+  lembrar({ fonte });
+}
+
+/** The chosen font; else that of the captions. */
+export function fonteEscolhida(): string {
+  return APP.paraAsLegendas?.fonte ?? visualDasLegendas(legendasDeUmaTrilha()?.cartelas ?? [])?.fonte ?? '';
+}
+
+/** What was chosen last, and nothing else, on all captions of the track. */
 export function aplicarModeloATodas(): void {
   const { trilha, cartelas } = todasAsLegendas();
-  const id = APP.estiloLegenda ?? 'karaoke';
-  if (trilha) vestir(chave('estilo em todas'), trilha, cartelas, { id, todas: true });
+  if (trilha) vestirTodas(chave('estilo em todas'), trilha, cartelas, oEscolhido(cartelas));
   aviso(contarCartelas(cartelas.length));
 }
 
@@ -88,22 +117,58 @@ export function cartelaCobre({ inicio, fim }: Cartela, t: number): boolean {
   return inicio <= t && t <= fim;
 }
 
-/** A title gets the model's look, and keeps its place. With all captions, so does a translation beside them. */
+function lembrar(escolha: { modelo: string } | { fonte: string }): void {
+  APP.paraAsLegendas = {
+    ...APP.paraAsLegendas,
+    ...escolha,
+    ultima: 'fonte' in escolha ? 'fonte' : 'modelo',
+  };
+}
+
+function vestirUma(id: string, trilha: Trilha, cartela: Cartela): void {
+  // What is chosen for a title says nothing about captions.
+  if (!ehTitulo(cartela, trilha.textos)) lembrar({ modelo: id });
+  vestir(chave('modelo da cartela'), trilha, [cartela], (uma) => comModelo(uma, id));
+}
+
+function vestirTodas(
+  rotulo: string,
+  trilha: Trilha,
+  cartelas: readonly Cartela[],
+  veste: (cartela: Cartela) => Cartela,
+): void {
+  vestir(rotulo, trilha, cartelas, veste, () => {
+    const afastadas = afastarLinhas(APP.projeto, ondeFicam());
+    if (afastadas) for (const linha of afastadas.linhas) Object.assign(linha, lugarDeNome(afastadas.posicao));
+  });
+}
+
+/** Where nothing was chosen since the film was opened, or the choice was undone, the look of most. */
+function oEscolhido(cartelas: readonly Cartela[]): (cartela: Cartela) => Cartela {
+  const { modelo, fonte, ultima } = APP.paraAsLegendas ?? {};
+  if (fonte !== undefined && ultima === 'fonte') return (uma) => ({ ...uma, fonte });
+  if (modelo && todasAsCartelas().some((uma) => modeloDaCartela(uma) === modelo))
+    return (uma) => comModelo(uma, modelo, fonte);
+  const visual = visualDasLegendas(cartelas);
+  return (uma) => (visual ? comVisual(uma, visual) : uma);
+}
+
+/** A title gets the look, and keeps its place. With all captions, so does a translation beside them. */
 function vestir(
   rotulo: string,
   { textos }: Trilha,
   cartelas: readonly Cartela[],
-  { id, todas }: { id: string; todas: boolean },
+  veste: (cartela: Cartela) => Cartela,
+  depois?: () => void,
 ): void {
   mudar(rotulo, () =>
     afastandoTitulos(() => {
       for (const cartela of cartelas) {
-        const { posicao } = cartela;
-        const lugar = ehTitulo(cartela, textos) && { posicao };
-        Object.assign(cartela, comModelo(cartela, id, APP.fonteLegenda), lugar);
+        const { posicao, deslocaX, deslocaY } = cartela;
+        const lugar = ehTitulo(cartela, textos) && { posicao, deslocaX, deslocaY };
+        Object.assign(cartela, veste(cartela), lugar);
       }
-      const afastadas = todas && afastarLinhas(APP.projeto, ondeFicam());
-      if (afastadas) for (const linha of afastadas.linhas) linha.posicao = afastadas.posicao;
+      depois?.();
     }),
   );
 }

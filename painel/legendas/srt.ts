@@ -6,9 +6,11 @@ import {
   correcoesDoArquivo,
   corrigirCartelas,
   emSeguida,
+  legendasOuTudo,
   lidasCom,
   recuoAteOFilme,
   semCobrirASeguinte,
+  servemDeExemplo,
 } from '../../comum/cartelas.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { fimDoClipe } from '../../comum/projeto.ts';
@@ -24,10 +26,18 @@ import { el } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { aoDarEnter } from '../kit/formulario.ts';
 import { fontesProntas } from '../previa.ts';
-import { criarCartela, emLugarLivre, porLegendas, todasAsCartelas, trilhasCom } from './cartelas.ts';
+import {
+  criarLegendas,
+  criarPrimeiras,
+  emLugarLivre,
+  legendasOuvidas,
+  porLegendas,
+  todasAsCartelas,
+  trilhasCom,
+} from './cartelas.ts';
 
 export async function exportarSrt(): Promise<void> {
-  const textos = todasAsCartelas();
+  const textos = [...legendasOuTudo(todasAsCartelas())];
   if (!textos.length) return aviso(T('nenhuma cartela'));
   const resposta = await pedir('POST /api/srt', { nome: APP.projeto.nome || 'legendas', textos });
   if (recusou(resposta)) return aviso(resposta.erro, 'erro');
@@ -114,7 +124,9 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
     return;
   }
   const lidas = semCobrirASeguinte(emSeguida(textos));
-  const novas = emLugarLivre(lidas.map((lida) => criarCartela({ ...lida, origem: 'srt' }, 'legenda')));
+  const linhas = lidas.map((lida) => ({ ...lida, origem: 'srt' }));
+  const comoAsOutras = servemDeExemplo(legendasOuvidas(), 'bloco');
+  const novas = emLugarLivre((comoAsOutras ? criarLegendas : criarPrimeiras)(linhas, 'legenda'));
   const aoMesmoTempo = lidasCom(todasAsCartelas())(novas);
   porLegendas(chave('importar srt'), novas);
   aviso(

@@ -65,8 +65,8 @@ export function proporcaoDe(id: string): number {
 }
 
 /** The frame in which texts are laid out, whatever the project's resolution. */
-export function dimensoesDaSaida(): Tamanho {
-  return tamanhoNoCatalogo(APP.projeto.formato) ?? [1080, 1920];
+export function dimensoesDaSaida(formato = APP.projeto.formato): Tamanho {
+  return tamanhoNoCatalogo(formato) ?? [1080, 1920];
 }
 
 function tamanhoNoCatalogo(id: string): Tamanho | undefined {

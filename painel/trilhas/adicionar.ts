@@ -1,7 +1,7 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
 import { durarComoAntesSob, tomarLugar } from '../../comum/cortes.ts';
-import { formatoDaPrimeiraImagem } from '../../comum/formatos.ts';
+import { formatoDaPrimeiraImagem, mudarFormato } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, porInicio, type Trecho, type Trilha } from '../../comum/projeto.ts';
@@ -52,7 +52,7 @@ export function adicionarNaTimeline(
   let escondido = '';
 
   mudar(chave('adicionar'), () => {
-    if (formato) APP.projeto.formato = formato;
+    if (formato) mudarFormato(APP.projeto, formato);
     const trilha = tomarLugar(APP.projeto, clipe, { quando }) ?? por();
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);

@@ -97,12 +97,14 @@ test('a title is typed over with a pause in the middle, and styled in its panel'
   assert.deepEqual((await passos(pagina)).slice(0, 3), ['trilha', 'título', 'texto']);
   assert.equal(await pagina.getByLabel('Movimento SFX').isDisabled(), true);
 
+  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!.textos[0]!, { deslocaY: -0.3 }));
   await pagina.getByLabel('Posição', { exact: true }).selectOption('topo');
   await pagina.locator('#inspetor [type=color]').fill('#ff8800');
   await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'cor do texto');
-  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim', 'tamanho', 'posicao', 'cor'), [
-    ['<b>Meu filme🎬', 2.35, 4, 1.2, 'topo', '#FF8800'],
-  ]);
+  assert.deepEqual(
+    await cartelas(pagina, 'texto', 'inicio', 'fim', 'tamanho', 'posicao', 'deslocaY', 'cor'),
+    [['<b>Meu filme🎬', 2.35, 4, 1.2, 'topo', 0, '#FF8800']],
+  );
   await botao(pagina, '⟨ modelos de legenda').click();
   assert.equal(await linha(pagina, 1).inputValue(), '<b>Meu filme🎬');
   assert.deepEqual(licoes, []);
@@ -217,7 +219,8 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
 });
 
 test('late captions follow their clip, and land nowhere when it or the project is gone', async (t) => {
-  const { pagina } = await abrirCom(t, []);
+  // The film plays yesterday's talk no more.
+  const { pagina } = await abrirCom(t, [{ texto: 'ONTEM', fim: 1, _ouvidaEm: '/ontem.mp4' }]);
   const leituras: Route[] = [];
   await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { id: 'x' } }));
   await pagina.route('**/api/tarefa?id=x', (rota) => void leituras.push(rota));
@@ -293,6 +296,32 @@ test('phrases go where they cover neither a translation that came first nor its 
   ]);
 });
 
+test('captions and short films are made of the clip that was clicked', async (t) => {
+  const { pagina } = await abrirCom(t, []);
+  const segunda = await nosVideos(video({ segundos: 2 }), 'segunda.mp4');
+  await pagina.evaluate((caminho) => {
+    const [clipe] = window.APP.projeto.trilhas[0]!.clipes;
+    window.mudar('adicionar', () =>
+      window.APP.projeto.trilhas[0]!.clipes.push({
+        ...clipe!,
+        _id: 'b',
+        caminho,
+        inicio: 0,
+        entrada: 0,
+        saida: 2,
+      }),
+    );
+  }, segunda);
+  for (const [id, lista] of Object.entries({ legauto: '#leg-origem', virais: '#vir-origem' })) {
+    await clicarNaTimeline(pagina, 0, 3);
+    const position = await pagina.evaluate(() => ({ x: window.QTL.px(1), y: window.QTL.topoDe(0) + 40 }));
+    await pagina.click('#tl-canvas', { position, button: 'right' });
+    await pagina.click(`#menu-ctx [data-id=${id}]`);
+    assert.equal(await pagina.locator(`${lista} option:checked`).textContent(), 'segunda.mp4');
+    await pagina.keyboard.press('Escape');
+  }
+});
+
 test('the list keeps the caret through pauses and outside edits, and learns when it is left', async (t) => {
   const { pagina, licoes } = await abrirCom(t, [FALADA, { texto: 'fim', inicio: 4, fim: 5 }]);
   await executar(pagina, 'estilo_texto');
@@ -320,6 +349,13 @@ test('the list keeps the caret through pauses and outside edits, and learns when
       { texto: 'APP', de: 1, ate: 2 },
     ],
   ]);
+
+  // "antes" was typed, too.
+  await pagina.evaluate(() => window.QTL.cursor(0.5));
+  await botao(pagina, '+ Nova cartela').click();
+  assert.deepEqual((await cartelas(pagina, 'inicio', 'fim'))[1], [1, 3]);
+  await pagina.evaluate(() => window.desfazer());
+  await linha(pagina, 3).focus();
 
   await pagina.evaluate(() => window.QTL.cursor(3.5));
   await pagina.keyboard.press('Enter');
@@ -417,6 +453,52 @@ test('a model reaches a card, or all of the track whose card was chosen last', a
   assert.deepEqual(await animacoes(), ['salto', 'salto', 'salto']);
 });
 
+test('new captions look like those of their film, the first as was chosen for them, and none like a title', async (t) => {
+  const { pagina } = await abrirCom(t);
+  const visuais = () => cartelas(pagina, 'texto', 'animacao', 'posicao', 'fonte');
+  const daGaleria = (id: string) => pagina.click(`.gal-cartao[data-id=${id}]`);
+  const novaEm = async (segundo: number) => {
+    await executar(pagina, 'estilo_texto');
+    await pagina.evaluate((em) => window.QTL.cursor(em), segundo);
+    await botao(pagina, '+ Nova cartela').click();
+  };
+  const [fonte, outra] = await pagina.evaluate(() => window.APP.catalogo!.fontes.map(({ id }) => id));
+  await executar(pagina, 'galeria_legendas');
+  await daGaleria('onda');
+  await executar(pagina, 'estilo_texto');
+  await pagina.getByLabel('Fonte').selectOption(fonte!);
+  await pagina.evaluate(() => window.QTL.cursor(0));
+  await pagina.click('#f-titulo');
+  await daGaleria('titulo');
+  await botao(pagina, '⟨ modelos de legenda').click();
+  await botao(pagina, 'Estilo: Onda — escolher na galeria').waitFor();
+  await novaEm(3);
+  const titulo = ['Seu título', 'subir', 'centro', ''];
+  assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', fonte]]);
+  for (const escolhida of [outra!, '']) {
+    await pagina.getByLabel('Fonte').selectOption(escolhida);
+    await botao(pagina, 'Aplicar a todas').click();
+    assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', escolhida]]);
+  }
+
+  const legenda = { texto: 'OI', inicio: 1, fim: 2, posicao: 'baixo', animacao: 'nenhuma', tamanho: 0.62 };
+  const textos = [{ ...legenda, estilo: 'sombra' }];
+  await porProjeto(pagina, { trilhas: [{ id: 't', tipo: 'texto', textos }] });
+  await novaEm(3);
+  await pagina.evaluate(() => window.selecionar(null));
+  await daGaleria('pop');
+  await pagina.evaluate(() => window.desfazer());
+  await executar(pagina, 'estilo_texto');
+  await botao(pagina, 'Aplicar a todas').click();
+  assert.deepEqual(await visuais(), [
+    ['OI', 'nenhuma', 'baixo', ''],
+    ['', 'nenhuma', 'baixo', ''],
+  ]);
+  await porProjeto(pagina, {});
+  await novaEm(0);
+  assert.deepEqual(await visuais(), [['', 'karaoke', 'centro', '']]);
+});
+
 test('a title keeps its place: a style for all leaves it out, and one that captions come to stand over gives way', async (t) => {
   const titulo = { texto: 'Título', inicio: 1, fim: 3.8, animacao: 'nenhuma' };
   const { pagina } = await abrirCom(t, [{ ...FALADA, posicao: 'baixo' }, titulo]);
@@ -438,23 +520,27 @@ test('a title keeps its place: a style for all leaves it out, and one that capti
   ]);
 });
 
-test('a title that captions come to stand over in another format gets smaller', async (t) => {
+test('a title is drawn smaller in a format where captions come to stand over it, until a hand sizes it there', async (t) => {
   const titulo = { texto: 'Curso de barista 2027', inicio: 0, fim: 3, posicao: 'topo', tamanho: 1.2 };
-  const { pagina } = await abrirCom(t, [FALADA, titulo]);
-  await pagina.locator('#abas-dir').getByRole('tab', { name: 'Exportar', exact: true }).click();
-  const noInspetor = () => pagina.locator('#inspetor').getByLabel('Formato').selectOption('16:9');
-  const naBarra = async () => {
+  const { pagina } = await abrirCom(t, [FALADA], [titulo]);
+  const escolher = async (formato: string): Promise<void> => {
     await pagina.click('#topo-formato');
-    await pagina.click('[data-escolha="16:9"]');
+    await pagina.click(`[data-escolha="${formato}"]`);
   };
-  for (const escolher of [noInspetor, naBarra]) {
-    await escolher();
-    assert.deepEqual(await cartelas(pagina, 'posicao', 'tamanho'), [
-      ['topo', 0.85],
-      ['centro', 1],
-    ]);
-    await pagina.evaluate(() => window.desfazer());
-  }
+  const tamanho = pagina.locator('#inspetor').getByRole('spinbutton', { name: 'Tamanho' });
+  const aVista = async () => Number(await tamanho.getAttribute('aria-valuenow'));
+  const guardado = async () => (await cartelas(pagina, 'tamanho')).at(-1)?.[0];
+  await clicarNaTimeline(pagina, 2, 0.5);
+  await escolher('16:9');
+  assert.deepEqual([await aVista(), await guardado()], [0.85, 1.2]);
+  await escolher('9:16');
+  assert.deepEqual([await aVista(), await guardado()], [1.2, 1.2]);
+  await escolher('16:9');
+  await tamanho.focus();
+  await pagina.keyboard.press('ArrowRight');
+  await pagina.waitForFunction(() => window.APP.desfazer.at(-1)?.rotulo === 'texto');
+  await escolher('9:16');
+  assert.deepEqual([await aVista(), await guardado()], [0.871, 0.871]);
 });
 
 test('a text track without cards opens the caption list from its header, and its empty room only moves the needle', async (t) => {
@@ -508,10 +594,10 @@ test('captions in a second language go to the empty track, and clear of the firs
   assert.deepEqual(await lugares(), [['baixo'], []]);
 });
 
-test('the cards of all tracks go out as SRT and come back with their times', async (t) => {
+test('the captions of all tracks go out as SRT, without the titles, and come back with their times', async (t) => {
   const { pagina } = await abrirCom(
     t,
-    [FALADA],
+    [{ texto: 'Meu filme', fim: 1, origem: 'titulo' }, FALADA],
     [
       { texto: 'Fim & só', inicio: 4.25, fim: 6.5 },
       { texto: 'é', inicio: 6.5, fim: 6.6, ritmo: 'rajada', origem: 'srt' },
@@ -537,6 +623,7 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
     if (hora === '01') await botao(pagina, 'Trazer para o começo').click();
     await esperarTexto(pagina, '#aviso', '1 legendas corrigidas pelo arquivo');
     assert.deepEqual((await cartelas(pagina, 'texto')).flat(), [
+      'Meu filme',
       'USE O COBRIN',
       `${palavra} & só`,
       'é',
@@ -549,9 +636,20 @@ test('the cards of all tracks go out as SRT and come back with their times', asy
   await pagina.fill('#srt-arquivo', arquivo);
   await pagina.keyboard.press('Enter');
   await esperarTexto(pagina, '#aviso', '2 legendas corrigidas pelo arquivo');
-  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Fim & só', 'é isso']);
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), [
+    'Meu filme',
+    'USE O COBRIN',
+    'Fim & só',
+    'é isso',
+  ]);
   await pagina.click('#t-desfazer');
-  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['USE O COBRIN', 'Meio & só', 'é', 'isso']);
+  assert.deepEqual((await cartelas(pagina, 'texto')).flat(), [
+    'Meu filme',
+    'USE O COBRIN',
+    'Meio & só',
+    'é',
+    'isso',
+  ]);
   await writeFile(arquivo, escrito);
 
   await porProjeto(pagina, {});

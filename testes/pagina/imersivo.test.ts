@@ -153,6 +153,15 @@ test('a choice in a sheet is one undo step, and after an undo it reaches the cli
   await pagina.click('#im-folha [data-id=todos]');
   assert.equal(await pagina.locator('.gal-cartao:visible').count(), 45);
 
+  // A title that was just written is still selected.
+  await pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'adicionar_texto')!.executar());
+  await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('legendas'));
+  await pagina.click('#im-folha [data-id=onda]');
+  const vestidos = await pagina.evaluate(() =>
+    window.APP.projeto.trilhas[1]!.textos.map(({ texto, animacao }) => `${texto}: ${animacao}`),
+  );
+  assert.deepEqual(vestidos.sort(), ['Seu título: nenhuma', 'oi: onda']);
+
   // The sheet says that the wheel changes the filter too.
   await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('filtros'));
   await pagina.hover('#quadro', { position: { x: 20, y: 20 } });

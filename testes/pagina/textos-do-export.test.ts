@@ -49,7 +49,9 @@ const TITULOS: object[] = [
   { palavras: null, texto: '初心者向け 動画編集を楽にする三つのコツ、教えます！' },
   { palavras: null, texto: '\n300 g de arroz\n2 ovos\n\nVela rosa por R$ 39,90\n', posicao: 'baixo' },
   { palavras: null, texto: 'Duas linhas\nde um arquivo', origem: 'srt' },
-  { animacao: 'karaoke', palavras: null, estilo: 'caixa', posicao: 'nenhures' },
+  // Nobody says them: they light up all the same, in the lines that were typed.
+  { animacao: 'salto', palavras: null, texto: '300 g de arroz\n2 ovos\n1 cebola', posicao: 'topo' },
+  { animacao: 'karaoke', palavras: null, texto: 'Você nunca mais\nesquece', posicao: 'nenhures' },
 ];
 
 const CASOS = [...LEGENDAS, ...TITULOS];
@@ -63,7 +65,7 @@ const TEMPOS = [...LEGENDAS.map(() => DA_LEGENDA), ...TITULOS.map(() => DO_TITUL
 type Cor = readonly [number, number, number];
 const CORES: Record<string, Cor> = { words: [255, 255, 255], 'lit word': [0, 255, 0], logo: [255, 0, 0] };
 
-test('stage and export show the same words and the logo at sixteen moments, within 2 % of the frame', async (t) => {
+test('stage and export show the same words and the logo at seventeen moments, within 2 % of the frame', async (t) => {
   const pagina = await abrirPagina(t);
   const fundo = midia('azul.mp4', ['-f', 'lavfi', '-i', `color=0x203080:s=90x90:r=${FPS}:d=8`]);
   const logo = midia('logo.png', [
@@ -126,7 +128,7 @@ test('stage and export show the same words and the logo at sixteen moments, with
   assert.deepEqual(fora, []);
   assert.deepEqual(
     Object.values(CORES).map((cor) => CASOS.filter((_, i) => limites(noFilme, i, cor).length).length),
-    [13, 9, 16],
+    [14, 11, 17],
   );
 });
 

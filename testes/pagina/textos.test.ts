@@ -121,23 +121,24 @@ test('a drag moves the whole track of the topmost card in one step, and with Alt
   assert.equal(await pagina.locator('textarea:focus').count(), 0, 'Space and undo would go to the text');
   assert.deepEqual((await lerDesvios(pagina, 'cima')).flat(), [0.1, -0.05, 0.5, -0.05]);
   assert.match((await pagina.locator('#aviso').textContent()) ?? '', /^2 cartelas — \S+ move só esta$/);
-  assert.deepEqual(await lerEstado(pagina), { selecao, passos: 1 });
+  assert.deepEqual(await lerEstado(pagina), { selecao: null, passos: 1 }, 'a style would dress one of them');
 
   await comTecla(pagina, 'Alt', () => puxar(pagina, '#quadro', 0, 0.2 * height));
   assert.deepEqual((await lerDesvios(pagina, 'cima')).flat(), [0.1, 0.15, 0.5, -0.05]);
   assert.deepEqual(await lerDesvios(pagina, 'baixo'), [[0, 0]]);
 });
 
-test('a title is dragged with the other parts of its text, and stays where it is when captions are', async (t) => {
+test('a title is dragged with the other parts of its text, and stays where it is when captions are, as does a translation', async (t) => {
   const parte = { pedido: 'bom dia|0|4', fim: 4 };
+  const traducao = { origem: 'srt', posicao: 'topo' };
   const pagina = await comTrilhas(t, [
-    trilha('mista', [{ palavras: PALAVRAS }, { ...parte, fim: 2 }, { ...parte, inicio: 2 }]),
+    trilha('mista', [{ palavras: PALAVRAS }, { ...parte, fim: 2 }, { ...parte, inicio: 2 }, traducao]),
   ]);
   const { height } = (await pagina.locator('#quadro').boundingBox())!;
   await puxar(pagina, '#quadro', 0, -0.3 * height);
-  assert.deepEqual((await lerDesvios(pagina, 'mista')).flat(), [0, 0, 0, -0.3, 0, -0.3]);
+  assert.deepEqual((await lerDesvios(pagina, 'mista')).flat(), [0, 0, 0, -0.3, 0, 0, 0, -0.3]);
   await puxar(pagina, '#quadro', 0, 0.1 * height);
-  assert.deepEqual((await lerDesvios(pagina, 'mista')).flat(), [0, 0.1, 0, -0.3, 0, -0.3]);
+  assert.deepEqual((await lerDesvios(pagina, 'mista')).flat(), [0, 0.1, 0, -0.3, 0, 0, 0, -0.3]);
 });
 
 test('a card takes a press from the body of the handles but not from a handle, and a locked one refuses', async (t) => {

@@ -7,6 +7,7 @@ import {
   correcoesDoArquivo,
   corrigirCartelas,
   emSeguida,
+  legendasOuTudo,
   lidasCom,
   recuoAteOFilme,
   semCobrirASeguinte,
@@ -55,8 +56,8 @@ export class SemCartelas extends Error {}
 export const exportarSrt = ferramenta({
   nome: 'exportar_srt',
   descricao:
-    'Grava as cartelas de texto do projeto num arquivo .srt, que outros players e editores leem. Elas saem em ' +
-    'ordem de tempo, com os milissegundos exatos, e as vazias são puladas. Sem arquivo, o .srt fica ao lado do ' +
+    'Grava as legendas do projeto num arquivo .srt, que outros players e editores leem; num projeto sem legendas, os ' +
+    'títulos. Elas saem em ordem de tempo, com os milissegundos exatos, e as vazias são puladas. Sem arquivo, o .srt fica ao lado do ' +
     'projeto; rodar de novo regrava o mesmo arquivo. O projeto não é alterado.',
   propriedades: {
     projeto: PROJETO,
@@ -76,13 +77,14 @@ export const exportarSrt = ferramenta({
     const trilhas = args.trilha === undefined ? trilhasDeTexto(projeto) : [acharTrilha(projeto, args.trilha)];
     if (trilhas.some(({ tipo }) => tipo !== 'texto'))
       throw new Error(`a trilha "${args.trilha}" não é de texto.`);
-    const cartelas = trilhas.flatMap(({ textos }) => textos).filter(({ texto }) => texto.trim());
+    const escritas = trilhas.flatMap(({ textos }) => textos).filter(({ texto }) => texto.trim());
+    const cartelas = legendasOuTudo(escritas).toSorted(porInicio);
     if (cartelas.length === 0)
       throw new SemCartelas(
         'o projeto não tem nenhuma cartela de texto para exportar — use legendar ou adicionar_texto antes.',
       );
     await garantirPasta(dirname(destino));
-    await gravarAtomico(destino, srt.gerar(cartelas.sort(porInicio)).texto);
+    await gravarAtomico(destino, srt.gerar(cartelas).texto);
     exportadas.set(`${args.projeto}\n${destino}`, { trilhas });
     const ate = cartelas.reduce((maior, { fim }) => Math.max(maior, fim), 0);
     return { arquivo: destino, quantas: cartelas.length, ate: arredondar(ate, 3) };

@@ -7,6 +7,7 @@ import {
   encadear,
   falasDe,
   fecharVaos,
+  legendasSemGravacao,
   lembradas,
   palavrasNasCartelas,
   quaisSaem,
@@ -50,11 +51,8 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
   );
   const trilhaDelas = quemPerde(projeto);
   projeto._escritas = lembradas(projeto);
-  const tocados = new Set(projeto.trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
-  removerCartelas(
-    projeto,
-    ({ origem, _ouvidaEm }) => origem === 'legenda' && !!_ouvidaEm && !tocados.has(_ouvidaEm),
-  );
+  const semGravacao = new Set(legendasSemGravacao(projeto));
+  removerCartelas(projeto, (cartela) => semGravacao.has(cartela));
   const feitas: Awaited<ReturnType<typeof refazer>>[] = [];
   for (const arquivo of arquivos) if (arquivo.alvos.length) feitas.push(await refazer(projeto, arquivo));
   const novas = feitas.flatMap((feita) => feita.novas);

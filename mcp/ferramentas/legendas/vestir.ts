@@ -1,7 +1,7 @@
 // Gives the captions that are there another look. Their words and times stay, which the person may have corrected.
 
 import { agrupar } from '../../../comum/agrupar.ts';
-import { formatoDasLegendas, visualDasLegendas } from '../../../comum/cartelas.ts';
+import { formatoDasLegendas, lugarDeNome, visualDasLegendas } from '../../../comum/cartelas.ts';
 import { acendePalavras, estiloDaLegenda } from '../../../comum/legendas.ts';
 import type { Cartela, Projeto } from '../../../comum/projeto.ts';
 import { avisos, contarSobrepostos, porNoQuadro } from '../../projeto.ts';
@@ -25,12 +25,12 @@ export const VISUAL_PADRAO: Omit<Visual, 'posicao'> = {
   ...{ animacao: 'karaoke', sfx: 'nenhum', cor: '#FFFFFF', corAtiva: '#C6FF00', tamanho: 1 },
 };
 
-/** What a call names of the look. A named place is where the captions go, also those that were dragged elsewhere. */
+/** What a call names of the look. */
 export function visualDe(args: { [campo in Argumento]?: string | number | undefined }): Partial<Visual> {
   const pedidos = (Object.keys(CAMPOS) as Argumento[]).filter((campo) => args[campo] !== undefined);
   return {
     ...Object.fromEntries(pedidos.map((campo) => [CAMPOS[campo], args[campo]])),
-    ...(args.posicao !== undefined && { deslocaX: 0, deslocaY: 0 }),
+    ...(args.posicao !== undefined && lugarDeNome(String(args.posicao))),
   };
 }
 

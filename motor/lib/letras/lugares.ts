@@ -1,48 +1,23 @@
 // Tells where cards stand in the frame before they are drawn, by the fonts that will draw them.
 
-import { chave } from '../../../comum/a-traduzir.ts';
 import type { Ressalva } from '../../../comum/api.ts';
-import { cartelasAVista, ficamSobrepostas, type Onde } from '../../../comum/cartelas.ts';
+import { contarSobrepostas, type Onde, titulosQueCedem } from '../../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
-import { type Larguras, linhasNoQuadro, textosAcesos } from '../../../comum/legendas.ts';
-import { type Cartela, type Projeto, porInicio } from '../../../comum/projeto.ts';
-import { comecoDe } from '../../../comum/texto.ts';
+import { type Larguras, linhasNoQuadro, type Medidor, textosAcesos } from '../../../comum/legendas.ts';
+import type { Cartela, Projeto } from '../../../comum/projeto.ts';
 import { medirMaiuscula } from './desenhador.ts';
 import { fonteParaTexto } from './fontes.ts';
 import { medirPalavras } from './texto.ts';
 
-/** For the person or an agent: only the film's own format is seen while it is edited. */
-const SOBREPOSTOS = chave(
-  'no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.',
-);
-const CITADOS = 3;
-const LETRAS_CITADAS = 30;
-
 /** The texts that the film writes over each other. With `novas`, only what concerns these. */
-export async function textosSobrepostos(
-  projeto: Projeto,
-  novas?: readonly Cartela[],
-): Promise<Ressalva | null> {
-  const { formato, resolucao } = projeto;
-  const cartelas = cartelasAVista(projeto).toSorted(porInicio);
-  const quais = new Set(novas ?? cartelas);
-  const pares = await sabendoOnde(tamanhoDoQuadro(formato, resolucao), (onde) =>
-    cartelas.flatMap((cartela, i) => {
-      const outra = cartelas
-        .slice(i + 1)
-        .find((uma) => (quais.has(cartela) || quais.has(uma)) && ficamSobrepostas(cartela, uma, onde));
-      return outra ? `${citar(cartela)} / ${citar(outra)}` : [];
-    }),
-  );
-  if (!pares.length) return null;
-  const outros = pares.length - CITADOS;
-  const textos = `${pares.slice(0, CITADOS).join('; ')}${outros > 0 ? ` (+${outros})` : ''}`;
-  return { frase: SOBREPOSTOS, valores: { formato, textos } };
+export function textosSobrepostos(projeto: Projeto, novas?: readonly Cartela[]): Promise<Ressalva | null> {
+  return sabendoOnde(projeto, (onde) => contarSobrepostas(projeto, onde, novas));
 }
 
-export function citar({ texto }: Cartela): string {
-  const comeco = comecoDe(texto, LETRAS_CITADAS).replace(/\s+/g, ' ');
-  return comeco.length < texto.length ? `"${comeco}…"` : `"${comeco}"`;
+/** For a film that is drawn from this copy alone: its titles go where they stand in its format. */
+export async function afastarNoFormato(projeto: Projeto): Promise<void> {
+  const cedem = await sabendoOnde(projeto, (onde) => titulosQueCedem(projeto, onde));
+  for (const { partes, lugar } of cedem) for (const parte of partes) Object.assign(parte, lugar);
 }
 
 /**
@@ -50,20 +25,24 @@ export function citar({ texto }: Cartela): string {
  * another one, and so must change nothing.
  */
 export async function sabendoOnde<T>(
-  [L, A]: readonly [L: number, A: number],
+  { formato: doFilme, resolucao }: Pick<Projeto, 'formato' | 'resolucao'>,
   calcular: (onde: Onde) => T,
 ): Promise<T> {
   const medidas = new Map<string, Larguras>();
   for (;;) {
     const faltam = new Map<string, () => Promise<Larguras>>();
-    const onde: Onde = (cartela) =>
-      linhasNoQuadro(cartela, { L, A }, (tamanho, textos) => {
+    const medidorDe =
+      (cartela: Cartela): Medidor =>
+      (tamanho, textos) => {
         const chave = JSON.stringify([cartela.fonte, tamanho, textos]);
         const medida = medidas.get(chave);
         if (!medida) faltam.set(chave, () => medirEm(cartela, tamanho, textos));
         return medida ?? { larguras: textos.map(() => 1), espaco: 0, maiuscula: 0 };
-      });
-    const resposta = calcular(onde);
+      };
+    const resposta = calcular((cartela, formato = doFilme) => {
+      const [L, A] = tamanhoDoQuadro(formato, resolucao);
+      return linhasNoQuadro(cartela, { L, A }, medidorDe(cartela));
+    });
     if (!faltam.size) return resposta;
     // All at once: measures that are asked for together share their runs.
     await Promise.all([...faltam].map(async ([chave, medir]) => medidas.set(chave, await medir())));

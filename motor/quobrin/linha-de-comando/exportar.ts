@@ -2,6 +2,7 @@
 
 import { constants } from 'node:os';
 import { mensagemDe } from '../../../comum/erros.ts';
+import { emFormato } from '../../../comum/formatos.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { arquivoDoFormato } from '../../lib/filme/exportar/arquivos.ts';
 import { anunciarFilme, anunciarRecusa, devePreservar } from '../../lib/filme/exportar/recados.ts';
@@ -65,7 +66,7 @@ async function exportarFormato(
   const saida = arquivoDoFormato(exportacao, formato);
   const preservar = devePreservar(saida);
   const opcoes = { saida, preservar, destino, aviso: dizer, signal };
-  const pedido = { ...projeto, formato };
+  const pedido = emFormato(projeto, formato);
   if (estimar) {
     const { estimativaSegundos, quadros } = await renderizar(pedido, { ...opcoes, soEstimar: true });
     dizer(

@@ -10,7 +10,6 @@ import { chave, T } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
 import { nomeDoArquivo } from '../../kit/formatar.ts';
 import { botao, dica, literal } from '../../kit/formulario.ts';
-import { afastandoTitulos } from '../../legendas/cartelas.ts';
 import { SIMPLES } from '../../simples.ts';
 import { type Comandos, funcao } from '../familias.ts';
 import { automatico, opcoes, pe, principal } from './pecas-da-folha.ts';
@@ -25,7 +24,7 @@ const FORMATOS = [
 export function folhaFormato({ repintarFolha }: Comandos): HTMLElement[] {
   const escolher = (formato: string): void => {
     mudar(chave('formato'), () => {
-      afastandoTitulos(() => escolherFormato(APP.projeto, formato));
+      escolherFormato(APP.projeto, formato);
       APP.projeto.encaixe ||= 'desfoque';
     });
     repintarFolha();

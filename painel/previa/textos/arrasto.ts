@@ -2,6 +2,7 @@
 // makes it one undo step.
 
 import { ehTitulo, partesDoTexto } from '../../../comum/cartelas.ts';
+import { veioDeSrt } from '../../../comum/legendas.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import type { Cartela } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
@@ -18,6 +19,7 @@ import { alvoEm } from '../../kit/el.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
 import { type CaixaDeTexto, EFEITOS } from '../efeitos/estado.ts';
+import { assumirLugar } from './onde.ts';
 import { pintarTextosNoPreview } from './pintar.ts';
 
 const PASSO = chave('mover');
@@ -75,18 +77,16 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   VISTAS.pintarInspetor();
   desenhar();
 
-  const movidas = (aperto.altKey ? [pega] : quemVaiJunto(pega, trilha.textos)).map((cartela) => ({
-    cartela,
-    x: cartela.deslocaX,
-    y: cartela.deslocaY,
-  }));
+  const juntas = aperto.altKey ? [pega] : quemVaiJunto(pega, trilha.textos);
+  const movidas = juntas.map((cartela) => ({ cartela, x: cartela.deslocaX, y: cartela.deslocaY }));
   const { width, height } = elemento('camada-texto').getBoundingClientRect();
-  let avisou = false;
+  let comecou = false;
   largar = arrastar(elemento('palco'), aperto, {
     aoMover(_, dx, dy) {
-      if (!avisou && movidas.length > 1)
+      if (!comecou && movidas.length > 1)
         aviso(`${comNumero(movidas.length, T('cartelas'))} — ${EH_MAC ? '⌥' : 'Alt'} ${T('move só esta')}`);
-      avisou = true;
+      if (!comecou) assumirLugar(juntas);
+      comecou = true;
       for (const { cartela, x, y } of movidas) {
         cartela.deslocaX = noQuadro(x + dx / width);
         cartela.deslocaY = noQuadro(y + dy / height);
@@ -95,17 +95,22 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
     },
     aoTerminar(_, moveu) {
       if (!moveu) return;
+      // What is done next is meant for all of them, too, not for the one that was held.
+      if (movidas.length > 1) {
+        selecionar(null);
+        APP.abaDir = 'texto';
+      }
       nomearGesto(PASSO);
       mudar(PASSO);
     },
   });
 }
 
-/** Whoever drags one caption wants them all there. A title has a place of its own. */
+/** Whoever drags one caption wants them all there. A title has a place of its own, as have the lines of a file, which may translate. */
 function quemVaiJunto(pega: Cartela, textos: readonly Cartela[]): readonly Cartela[] {
   return ehTitulo(pega, textos)
     ? partesDoTexto(pega, textos)
-    : textos.filter((cartela) => !ehTitulo(cartela, textos));
+    : textos.filter((uma) => !ehTitulo(uma, textos) && veioDeSrt(uma) === veioDeSrt(pega));
 }
 
 const noQuadro = (desvio: number): number => arredondar(limitar(desvio, -0.5, 0.5), 4);

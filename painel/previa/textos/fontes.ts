@@ -10,6 +10,9 @@ type FonteNaPagina = { familia: string; falhou: boolean; face?: FontFace; carreg
 /** By the font's id. */
 const FONTES_PREVIEW = new Map<string, FonteNaPagina>();
 
+/** How often a font has arrived, or failed to: what was measured before may no longer hold. */
+let chegadas = 0;
+
 const DE_RESERVA = ['"Arial Black"', '"Helvetica Neue"', 'Arial', 'sans-serif'];
 
 /** Null without a font, and for one that failed. The family is given at once, and draws when it has arrived. */
@@ -24,6 +27,10 @@ export function familiaDaFonte(id: string | null | undefined): string | null {
   return fonte.falhou ? null : fonte.familia;
 }
 
+export function fontesChegadas(): number {
+  return chegadas;
+}
+
 /** As a CSS list. Without a font of its own, a card is exported in the first one of the system. */
 export function familiasDaCartela(id: string): string {
   const doSistema = APP.catalogo?.fontes.find(({ origem }) => origem === 'sistema');
@@ -34,7 +41,7 @@ export function familiasDaCartela(id: string): string {
 /** Resolved once the words of all cards, and of new ones, can be measured in their own fonts. */
 export async function fontesProntas(): Promise<void> {
   const usadas = APP.projeto.trilhas.flatMap(({ textos }) => textos.map(({ fonte }) => fonte));
-  for (const id of new Set([APP.fonteLegenda ?? '', ...usadas])) familiasDaCartela(id);
+  for (const id of new Set([APP.paraAsLegendas?.fonte ?? '', ...usadas])) familiasDaCartela(id);
   await Promise.all([...FONTES_PREVIEW.values()].map(({ carregada }) => carregada));
 }
 
@@ -56,5 +63,6 @@ async function carregar(id: string, fonte: FonteNaPagina): Promise<void> {
     // A refusal is no font either. The card shows in the font that stands in, as it does in the export.
     fonte.falhou = true;
   }
+  chegadas++;
   reexibir();
 }

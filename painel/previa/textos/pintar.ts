@@ -22,6 +22,7 @@ import { pintarClassica } from './classica.ts';
 import { familiasDaCartela } from './fontes.ts';
 import { imagemDaMarca, pintarMarca } from './marca.ts';
 import { pintarPalavrasMotion } from './movimento.ts';
+import { lugaresCedidos } from './onde.ts';
 import { type Cena, isolar } from './pincel.ts';
 import { pintarTitulo } from './titulo.ts';
 
@@ -43,6 +44,7 @@ export function pintarTextosNoPreview(tela = elemento('camada-texto')): void {
   ctx.textAlign = 'center';
   ctx.lineJoin = 'round';
   const selecionada = itemSelecionado()?.item;
+  const cedidos = lugaresCedidos({ inicio: t, fim: t });
   for (const { trilha, indice, cartela, cena } of noAr) {
     // A caption doesn't fade out, and at its very end it would show under the one that follows.
     const segue = (outra: NoAr): boolean =>
@@ -51,7 +53,8 @@ export function pintarTextosNoPreview(tela = elemento('camada-texto')): void {
     const caixa = isolar(ctx, () => {
       if (rendida) ctx.globalAlpha = 0;
       // A caption model may have cleared the colour.
-      const completa = { ...cena.cartela, corAtiva: cartela.corAtiva || TEXTO_PADRAO.corAtiva };
+      const corAtiva = cartela.corAtiva || TEXTO_PADRAO.corAtiva;
+      const completa = { ...cena.cartela, ...cedidos.get(cartela), corAtiva };
       const familias = familiasDaCartela(cartela.fonte);
       return pintarCartela({ ...cena, ctx, cartela: completa, t, L, A, familias });
     });

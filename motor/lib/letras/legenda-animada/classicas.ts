@@ -3,6 +3,7 @@
 
 import {
   colocarLegenda,
+  comecosDeLinha,
   ENTRADAS_DA_CARTELA,
   type EstiloClassico,
   efeito,
@@ -16,12 +17,14 @@ import { centrada, inclinar, vezes } from './pecas.ts';
 export async function camadasClassicas(legenda: Legenda, estilo: EstiloClassico): Promise<Camada[]> {
   const { textos, janelas, inicio, fim, fonte } = legenda;
   const reducao = await reducaoDaCartela(legenda, estilo, fonte);
+  const comecos = comecosDeLinha(legenda.cartela);
+  const todas = { textos, ...(comecos.length && { comecos }) };
   const momentos = janelas.map(({ de, ate }, i): Momento => {
-    const mostradas = estilo.umaPorVez ? { textos: [textos[i]!], ativa: 0 } : { textos, ativa: i };
+    const mostradas = estilo.umaPorVez ? { textos: [textos[i]!], ativa: 0 } : { ...todas, ativa: i };
     // The last word stays lit as long as the card is there.
     return { ...mostradas, de, ate: i === janelas.length - 1 ? fim : ate };
   });
-  const ateFalar = { textos, ativa: null, de: inicio, ate: Math.min(fim, momentos[0]?.de ?? fim) };
+  const ateFalar = { ...todas, ativa: null, de: inicio, ate: Math.min(fim, momentos[0]?.de ?? fim) };
   return Promise.all(
     (estilo.umaPorVez ? momentos : [ateFalar, ...momentos])
       .filter(({ de, ate }) => ate > de)
@@ -29,21 +32,21 @@ export async function camadasClassicas(legenda: Legenda, estilo: EstiloClassico)
   );
 }
 
-type Momento = Pick<PedidoDeCartela, 'textos' | 'ativa'> & { de: number; ate: number };
+type Momento = Pick<PedidoDeCartela, 'textos' | 'comecos' | 'ativa'> & { de: number; ate: number };
 
 async function camadaDoMomento(
-  { textos, ativa, de, ate }: Momento,
+  { de, ate, ...mostradas }: Momento,
   reducao: number,
   legenda: Legenda,
   estilo: EstiloClassico,
 ): Promise<Camada> {
   const { cartela, cor, corAtiva, fonte, L, A } = legenda;
-  const pedido = { textos, ativa, estilo, L, tamanho: cartela.tamanho, reducao, cor, corAtiva };
+  const pedido = { ...mostradas, estilo, L, tamanho: cartela.tamanho, reducao, cor, corAtiva };
   const imagem = await desenharCartela(pedido, fonte);
   const { largura, altura } = imagem;
   const canto = colocarLegenda(imagem, legenda, cartela);
   const lugar = { cx: canto.x + largura / 2, cy: canto.y + altura / 2, de, ate };
-  if (ativa === null) return centrada(lugar, imagem);
+  if (mostradas.ativa === null) return centrada(lugar, imagem);
 
   const { sfx } = cartela;
   const movimento = (sfx !== 'nenhum' && efeito(sfx)) || ENTRADAS_DA_CARTELA[estilo.entrada];

@@ -17,6 +17,8 @@ import { type Tamanho, VERSAO_DO_DESENHO } from './pecas.ts';
 
 export type PedidoDeCartela = {
   textos: readonly string[];
+  /** As `comecosDeLinha` gives them, where there are any. */
+  comecos?: readonly number[];
   /** Place of the highlighted word in the list; null while none is spoken. */
   ativa: number | null;
   estilo: EstiloClassico;
@@ -50,14 +52,14 @@ export async function desenharCartela(
 }
 
 async function desenharPalavras(pedido: PedidoDeCartela, fonte: string, destino: string): Promise<Tamanho> {
-  const { textos, ativa, estilo, L, cor } = pedido;
+  const { textos, comecos, ativa, estilo, L, cor } = pedido;
   const { base, contorno, espaco, passo, respiro } = medidasDoPedido(pedido);
   const maior = Math.floor(base * estilo.escala);
   const [normais, crescidas] = await Promise.all([base, maior].map((corpo) => medir(fonte, corpo, textos)));
   const larguras = textos.map((_, i) => (i === ativa ? crescidas : normais)![i]!);
   // Lines break by each word's larger size, so that they stay as they are when another one lights up.
   const reguas = textos.map((_, i) => Math.max(normais![i]!, crescidas![i]!));
-  const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L);
+  const linhas = quebrarEmLinhas(reguas, espaco, LARGURA_DA_LINHA * L, comecos);
   const largura = par(Math.ceil(Math.max(...linhas.map((linha) => linha.largura))) + 2 * respiro);
   const altura = par(passo * linhas.length + 2 * respiro);
 

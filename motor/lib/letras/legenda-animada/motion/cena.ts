@@ -4,6 +4,7 @@
 import { lugaresNaLinha } from '../../../../../comum/direcao.ts';
 import {
   colocarLegenda,
+  comecosDeLinha,
   type EstiloPorPalavra,
   type Janela,
   LARGURA_DA_LINHA,
@@ -62,7 +63,7 @@ export type PalavraEmCena = Janela & {
 export function distribuir(cena: Cena, paradas: readonly ImagemDePalavra[]): PalavraEmCena[] {
   const { espaco, passo, respiro } = cena.medidas;
   const larguras = paradas.map(({ letras }) => letras.L);
-  const linhas = quebrarEmLinhas(larguras, espaco, LARGURA_DA_LINHA * cena.L);
+  const linhas = quebrarEmLinhas(larguras, espaco, LARGURA_DA_LINHA * cena.L, comecosDeLinha(cena.cartela));
   const largura = par(Math.ceil(Math.max(...linhas.map((linha) => linha.largura))) + 2 * respiro);
   const altura = par(passo * linhas.length + 2 * respiro);
   const canto = colocarLegenda({ largura, altura }, cena, cena.cartela);
