@@ -6,6 +6,7 @@ import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, duracaoBruta, PAR_DE_ENVELOPE } from '../../comum/projeto.ts';
+import { quadroDe } from '../../comum/quadro-das-chaves.ts';
 import * as rampas from '../../comum/rampas.ts';
 import { ativa, duracaoFinal, VELOCIDADE_MAX, VELOCIDADE_MIN } from '../../comum/velocidade.ts';
 import * as rosto from '../../motor/lib/analise/rosto.ts';
@@ -30,6 +31,7 @@ import {
 import {
   acharAlvo,
   acharAlvos,
+  avisoDasChaves,
   avisoDaTomada,
   avisos,
   carregar,
@@ -194,12 +196,12 @@ export const chavesClipe = ferramenta({
         );
       clipe.chaves = chaves.length ? chaves.toSorted((a, b) => a.t - b.t) : null;
       const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
-      clipe._quadroDasChaves = { proporcao: L / A };
+      clipe._quadroDasChaves = quadroDe(clipe, { proporcao: L / A, encaixe: projeto.encaixe });
       // The render only crops into the picture, and the preview shows the same.
       const aviso = chaves.some(({ escala }) => escala < 1)
         ? 'uma chave não encolhe o clipe: onde a escala é menor que 1, ele fica do tamanho normal'
         : undefined;
-      return { aviso };
+      return { aviso: avisos(aviso, avisoDasChaves(clipe)) };
     }),
 });
 

@@ -1,6 +1,7 @@
 // The gallery of ready camera moves.
 
 import { comMovimento } from '../../comum/camera.ts';
+import { movem } from '../../comum/chaves.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -20,6 +21,8 @@ export const MOVIMENTOS = {
   ...emClipe(aplicarMovimento),
 } satisfies Galeria;
 
+export const CHAVES_MANDAM = chave('Este clipe tem chaves — elas mandam no lugar do movimento pronto.');
+
 /** A transition has the same name in Portuguese, and another one in most languages. */
 const SOBE = chave('Sobe‖a câmera');
 
@@ -38,5 +41,6 @@ function aplicarMovimento(id: string, alvo?: AlvoDeClipe): void {
   mudar(chave('movimento'), () => {
     Object.assign(c, comMovimento(id));
   });
-  aviso(`${T(nomeEm(itens(), id))} — ${nomeDoArquivo(c.caminho)}`);
+  const semEfeito = id !== 'nenhum' && movem(c.chaves);
+  aviso(semEfeito ? T(CHAVES_MANDAM) : `${T(nomeEm(itens(), id))} — ${nomeDoArquivo(c.caminho)}`);
 }

@@ -1,9 +1,11 @@
 // The tab "Clipe": a clip's time, framing, camera move, transition and fades.
 
 import type { Opcao } from '../../comum/api.ts';
+import { movem } from '../../comum/chaves.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
 import { alternarRampaDoClipe } from '../edicao/rampa.ts';
+import { CHAVES_MANDAM } from '../galerias/movimentos.ts';
 import { TIPOS } from '../galerias.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -94,8 +96,8 @@ function movimento(aberto: ClipeAberto): HTMLElement {
   return bloco(
     chave('Movimento'),
     dica(
-      c.chaves?.length
-        ? T('Este clipe tem chaves — elas mandam no lugar do movimento pronto.')
+      movem(c.chaves)
+        ? T(CHAVES_MANDAM)
         : T('Movimento lento de câmera dá vida a um clipe parado. Aproximar é o mais usado.'),
     ),
     botaoGaleria('movimentos', chave('Movimento'), nome),

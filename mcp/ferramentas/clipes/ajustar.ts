@@ -28,6 +28,7 @@ import {
   acharAlvo,
   acharAlvos,
   acomodarTransicao,
+  avisoDasChaves,
   avisoDaTomada,
   avisoDoFadeDepoisDoFim,
   avisoDoMudo,
@@ -129,6 +130,7 @@ export const ajustarClipe = ferramenta({
       return {
         aviso: avisos(
           aviso,
+          pedidos.movimento !== undefined && avisoDasChaves(alvo.clipe),
           filtro !== undefined && avisoDaTomada(alvo),
           campos.volume !== undefined && avisoDoMudo(projeto, alvo),
           !!campos.fadeSaida && avisoDoFadeDepoisDoFim(projeto, alvo),

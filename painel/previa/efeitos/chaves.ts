@@ -10,16 +10,24 @@ import {
   valoresEm,
 } from '../../../comum/chaves.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
-import { type Chave, type Clipe, duracaoNaTimeline, type NomeDeCurva } from '../../../comum/projeto.ts';
 import {
+  type Chave,
+  type Clipe,
+  duracaoNaTimeline,
+  fimDoClipe,
+  type NomeDeCurva,
+} from '../../../comum/projeto.ts';
+import {
+  type Alcance,
   adotarQuadro,
   alcanceDaCamera,
   chavesNoQuadro,
   noAlcance,
+  quadroDe,
 } from '../../../comum/quadro-das-chaves.ts';
-import type { Ponto } from '../../kit/medidas.ts';
 import { TL } from '../../timeline/estado.ts';
 import { chavesAVista } from '../../timeline/geometria.ts';
+import { PLAYER } from '../estado.ts';
 import { molduraDoClipe } from '../formas.ts';
 
 export type Transformacao = Valores;
@@ -53,9 +61,9 @@ export function transformaEm(clipe: Clipe, t: number): Transformacao {
 }
 
 /** How far the camera may go once somebody moves it. */
-export function alcanceAoEscrever(clipe: Clipe): Ponto {
+export function alcanceAoEscrever(clipe: Clipe): Alcance {
   const moldura = molduraDoClipe(clipe);
-  return alcanceDaCamera({ ...clipe, _quadroDasChaves: { proporcao: moldura.proporcao } }, moldura);
+  return alcanceDaCamera({ ...clipe, _quadroDasChaves: quadroDe(clipe, moldura) }, moldura);
 }
 
 /** Those that count as standing at second `t` of the clip. */
@@ -64,9 +72,13 @@ export function chavesNoInstante(clipe: Clipe, t: number): Chave[] {
   return chavesAVista(clipe).filter((uma) => Math.abs(instanteVisto(uma, duracao) - t) < MESMO_INSTANTE);
 }
 
-/** Writes one field into the key under the needle, in place and without an undo step. */
+/** Writes one field where the clip stands or, in a clip that moves, at the needle. No undo step. */
 export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
-  chaveDaAgulha(clipe)[campo] = valor;
+  const temAqui = chavesNoInstante(clipe, tempoNoClipe(clipe)).length > 0;
+  const criada = temAqui && escritas.get(clipe._id ?? '')?.criada;
+  const chave = temAqui || comecaAMover(clipe) ? chaveDaAgulha(clipe) : chaveParaEscrever(clipe);
+  chave[campo] = valor;
+  notarEscrita(clipe, criada);
 }
 
 /**
@@ -74,12 +86,19 @@ export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
  * at its start: only a clip that moves already gets a key at the needle.
  */
 export function chaveParaEscrever(clipe: Clipe): Chave {
-  adotarQuadro(clipe, molduraDoClipe(clipe));
   const vistas = chavesAVista(clipe);
   if (vistas.length > 1) return chaveDaAgulha(clipe);
-  const unica = Object.assign(vistas[0] ?? { ...PADRAO }, { t: 0 });
+  adotarQuadro(clipe, molduraDoClipe(clipe));
+  const unica = Object.assign(chavesAVista(clipe)[0] ?? { ...PADRAO }, { t: 0 });
   clipe.chaves = [unica];
+  notarEscrita(clipe);
   return unica;
+}
+
+/** A key at the needle with the view that is seen there, also in a clip that stands still: a motion may begin with it. */
+export function criarChaveNaAgulha(clipe: Clipe): void {
+  chaveDaAgulha(clipe);
+  notarEscrita(clipe, true);
 }
 
 /** A missing key is added with the fields as they stand at the needle, so that the picture doesn't jump. */
@@ -96,4 +115,30 @@ function chaveDaAgulha(clipe: Clipe): Chave {
   clipe.chaves.push(nova);
   clipe.chaves.sort((a, b) => a.t - b.t);
   return nova;
+}
+
+/** Where in a clip the needle stood as its one key was written, by the clip's `_id`. */
+const escritas = new Map<string, { t: number; criada: boolean }>();
+
+function notarEscrita(clipe: Clipe, criada = false): void {
+  const { _id = '', inicio } = clipe;
+  // At the end of the film the needle stands at no moment of its last clip.
+  const dentro = TL.cursor >= inicio && TL.cursor < fimDoClipe(clipe) - MESMO_INSTANTE;
+  if (dentro) escritas.set(_id, { t: tempoNoClipe(clipe), criada });
+  else escritas.delete(_id);
+}
+
+/**
+ * Whether a value would make a clip move that stood still. It does once the person has gone from the moment of one value to
+ * another one of the same clip; where the film has merely played on, they go on framing what they see.
+ */
+function comecaAMover(clipe: Clipe): boolean {
+  const [unica, outra] = chavesAVista(clipe);
+  const escrita = escritas.get(clipe._id ?? '');
+  if (!unica || outra || !escrita) return false;
+  const foiLevada = escrita.criada || TL.cursor !== PLAYER.tocouAte;
+  if (!foiLevada || Math.abs(tempoNoClipe(clipe) - escrita.t) < MESMO_INSTANTE) return false;
+  // The motion begins where that value was set.
+  unica.t = arredondar(escrita.t, 3);
+  return true;
 }
