@@ -201,12 +201,12 @@ test('a ready move goes on over a cut, until another one or the same is chosen f
   assert.deepEqual(await comecos(), [0, 0, 0.5]);
 });
 
-test('ajustar_clipe lets a ready move go on from a still framing, and says where they overrule a ready move', async () => {
+test('ajustar_clipe mirrors a picture with its keyframes, and says where they overrule a ready move', async () => {
   const chaves = [{ ...PADRAO, t: 0, x: 0.3 }];
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { chaves })] }]);
-  const ajustar = { projeto, clipe: 0, movimento: 'aproximar' };
+  const ajustar = { projeto, clipe: 0, espelhar: true, movimento: 'aproximar' };
   assert.equal((await chamar(ajustarClipe, ajustar)).aviso, undefined);
-  assert.deepEqual((await clipesSalvos(projeto))[0]!.chaves, [{ ...PADRAO, t: 0, x: 0.3 }]);
+  assert.deepEqual((await clipesSalvos(projeto))[0]!.chaves, [{ ...PADRAO, t: 0, x: -0.3 }]);
   const mexem = await chamar(chavesClipe, { projeto, clipe: 0, chaves: [{ t: 0 }, { t: 2, escala: 2 }] });
   assert.match(mexem.aviso ?? '', /elas mandam no lugar do movimento pronto \(aproximar\)$/);
   assert.equal((await chamar(ajustarClipe, ajustar)).aviso, mexem.aviso);

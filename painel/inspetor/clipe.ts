@@ -2,6 +2,7 @@
 
 import type { Opcao } from '../../comum/api.ts';
 import { movem } from '../../comum/chaves.ts';
+import { virarClipe } from '../../comum/clipes.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
 import { alternarRampaDoClipe } from '../edicao/rampa.ts';
@@ -59,7 +60,7 @@ function tempo(aberto: ClipeAberto): HTMLElement {
   const numeros = numerosDoClipe(aberto);
   const girar = () =>
     emUmPasso(trilha, chave('girar'), () => {
-      c.girar = (c.girar + 90) % 360;
+      virarClipe(c, { girar: (c.girar + 90) % 360 });
     });
   return bloco(
     chave('Tempo'),

@@ -8,6 +8,7 @@ import {
   mudarVelocidade,
   porFiltro,
   vinculadosA,
+  virarClipe,
 } from '../../../comum/clipes.ts';
 import {
   alongou,
@@ -126,6 +127,8 @@ export const ajustarClipe = ferramenta({
       };
       exigirCorte({ ...alvo.clipe, ...campos });
       if (filtro) porFiltro(alvo.clipe, filtro);
+      const { espelhar, girar, reverso } = { ...alvo.clipe, ...pedidos };
+      virarClipe(alvo.clipe, { espelhar, girar, reverso });
       const aviso = await alterar(projeto, alvo, { campos, fechar });
       return {
         aviso: avisos(
