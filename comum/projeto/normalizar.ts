@@ -1,7 +1,7 @@
 // Turns any project ever saved, or written by hand, into a complete record: it fills what is missing,
 // repairs what is out of range and keeps every key that it doesn't know.
 
-import { ativa } from '../chaves.ts';
+import { ativa, movem } from '../chaves.ts';
 import { tamanhoDoQuadro } from '../formatos.ts';
 import { FPS_VALIDOS, LIMITES, prender } from '../limites.ts';
 import { numero } from '../numeros.ts';
@@ -80,7 +80,7 @@ function anotarQuadroDasChaves({ trilhas, formato, encaixe }: Projeto): void {
     if (!chaves?.length || feitas?.encaixe) continue;
     const quadro = quadroDe(clipe, { proporcao: L / A, encaixe });
     clipe._quadroDasChaves = { ...quadro, ...(feitas ?? { presas: true }) };
-    if (ativa(chaves)) clipe.movimento = 'nenhum';
+    if (ativa(chaves) && !movem(chaves)) clipe.movimento = 'nenhum';
   }
 }
 

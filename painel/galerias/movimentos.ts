@@ -7,6 +7,7 @@ import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
+import { CHAVES_MANDAM } from '../previa/efeitos.ts';
 import { clipeAlvoDeLut } from '../previa.ts';
 import { type AlvoDeClipe, emClipe, exigirClipe } from './clipe.ts';
 import { type Galeria, type Item, nomeEm } from './galeria.ts';
@@ -20,8 +21,6 @@ export const MOVIMENTOS = {
   aplicado: (c = clipeAlvoDeLut()?.c) => (c ? c.movimento || 'nenhum' : null),
   ...emClipe(aplicarMovimento),
 } satisfies Galeria;
-
-export const CHAVES_MANDAM = chave('Este clipe tem chaves — elas mandam no lugar do movimento pronto.');
 
 /** A transition has the same name in Portuguese, and another one in most languages. */
 const SOBE = chave('Sobe‖a câmera');

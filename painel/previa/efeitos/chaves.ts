@@ -5,6 +5,7 @@ import {
   chaves,
   firmarChave,
   instanteVisto,
+  movem,
   PADRAO,
   type Valores,
   valoresEm,
@@ -25,6 +26,8 @@ import {
   noAlcance,
   quadroDe,
 } from '../../../comum/quadro-das-chaves.ts';
+import { aviso } from '../../app/aviso.ts';
+import { chave, T } from '../../i18n.ts';
 import { TL } from '../../timeline/estado.ts';
 import { chavesAVista } from '../../timeline/geometria.ts';
 import { PLAYER } from '../estado.ts';
@@ -74,11 +77,20 @@ export function chavesNoInstante(clipe: Clipe, t: number): Chave[] {
 
 /** Writes one field where the clip stands or, in a clip that moves, at the needle. No undo step. */
 export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
+  const movia = movem(clipe.chaves);
   const temAqui = chavesNoInstante(clipe, tempoNoClipe(clipe)).length > 0;
   const criada = temAqui && escritas.get(clipe._id ?? '')?.criada;
-  const chave = temAqui || comecaAMover(clipe) ? chaveDaAgulha(clipe) : chaveParaEscrever(clipe);
-  chave[campo] = valor;
+  const escrita = temAqui || comecaAMover(clipe) ? chaveDaAgulha(clipe) : chaveParaEscrever(clipe);
+  escrita[campo] = valor;
   notarEscrita(clipe, criada);
+  if (!movia) avisarSeMandam(clipe);
+}
+
+export const CHAVES_MANDAM = chave('Este clipe tem chaves — elas mandam no lugar do movimento pronto.');
+
+/** For keyframes that have just begun to move the picture: its ready move stops there. */
+export function avisarSeMandam({ chaves, movimento }: Clipe): void {
+  if (movimento && movimento !== 'nenhum' && movem(chaves)) aviso(T(CHAVES_MANDAM));
 }
 
 /**

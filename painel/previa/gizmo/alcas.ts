@@ -15,7 +15,8 @@ export function clipeDoGizmo(): ClipeAchado | null {
   const alvo = itemSelecionado();
   if (alvo?.tipo !== 'clipe') return null;
   const t = tempoDoPreview();
-  return [clipeEm(t), camadaEm(t)].find((visto) => visto?.c === alvo.item) ?? null;
+  const seFor = (visto: ClipeAchado | null) => (visto?.c === alvo.item ? visto : null);
+  return seFor(clipeEm(t)) ?? seFor(camadaEm(t));
 }
 
 /** Runs on every frame of playback, and therefore reads nothing from the page's layout. */
