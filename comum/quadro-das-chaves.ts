@@ -78,12 +78,12 @@ export function paraQuadro(
   const lidas = chaves(lista);
   // A zoom that comes nearer to a filled frame than to the whole picture was there to fill it, and all of a movement
   // goes the same way, or it would turn round.
-  const enchia = Math.max(...lidas.map(({ escala }) => escala)) > Math.sqrt(cheioAntes) * (1 + QUASE);
+  const maior = Math.max(...lidas.map(({ escala }) => escala));
+  const enchia = cheioAntes > 1 + QUASE && maior > Math.sqrt(cheioAntes);
   const alcance = alcanceEm(clipe, antes);
   const [seguia, segue] = [antes, agora].map(({ encaixe }) => encaixe === PELO_ROSTO);
   const convertidas = lidas.map((chave) => {
-    const escala =
-      cheioAntes > 1 + QUASE && enchia ? Math.max(1, (chave.escala / cheioAntes) * cheio) : chave.escala;
+    const escala = enchia ? Math.max(1, (chave.escala / cheioAntes) * cheio) : chave.escala;
     const aumento = Math.max(1, escala) / Math.max(1, chave.escala);
     // A value past the picture's edge had no effect.
     const lugar = noAlcance(chave, alcance);

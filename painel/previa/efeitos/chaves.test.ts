@@ -64,8 +64,11 @@ test('a clip that stands still moves only once the person has gone from the mome
   };
   const casos: Record<string, [passos: ((clipe: Clipe) => void)[], chaves: string]> = {
     'from elsewhere in the film': [[ir(20), escrever, ir(11), escrever], '0: 2'],
+    'and back there': [[ir(11), escrever, ir(20), escrever], '0: 2'],
     'after a drag at the same moment': [[ir(11), puxar, escrever], '0: 2'],
     'at two moments': [[ir(11), escrever, ir(13), escrever, escrever], '1: 1, 3: 3'],
+    'at the end of the film': [[ir(11), escrever, ir(14), escrever], '1: 1, 4: 2'],
+    'once the film has ended': [[tocarAte(14), escrever, ir(11), escrever], '0: 2'],
     'a drag at the second': [[ir(11), escrever, ir(13), puxar], '0: 2'],
     'where the film has played on': [[ir(11), escrever, tocarAte(13), escrever], '0: 2'],
     'from a key made for it': [[ir(11), criarChaveNaAgulha, escrever, tocarAte(13), escrever], '1: 1, 3: 2'],
@@ -73,6 +76,7 @@ test('a clip that stands still moves only once the person has gone from the mome
   for (const [nome, [passos, chaves]] of Object.entries(casos)) {
     const clipe = normalizarClipe({ _id: nome, caminho: 'a.mp4', inicio: 10, saida: 4 });
     valor = 0;
+    PLAYER.tocouAte = null;
     for (const passo of passos) passo(clipe);
     assert.equal(clipe.chaves?.map(({ t, rotacao }) => `${t}: ${rotacao}`).join(', '), chaves, nome);
   }

@@ -30,6 +30,7 @@ import { aviso } from '../../app/aviso.ts';
 import { chave, T } from '../../i18n.ts';
 import { TL } from '../../timeline/estado.ts';
 import { chavesAVista } from '../../timeline/geometria.ts';
+import { duracaoTotal } from '../../timeline/tempos.ts';
 import { PLAYER } from '../estado.ts';
 import { molduraDoClipe } from '../formas.ts';
 
@@ -133,11 +134,17 @@ function chaveDaAgulha(clipe: Clipe): Chave {
 const escritas = new Map<string, { t: number; criada: boolean }>();
 
 function notarEscrita(clipe: Clipe, criada = false): void {
-  const { _id = '', inicio } = clipe;
-  // At the end of the film the needle stands at no moment of its last clip.
-  const dentro = TL.cursor >= inicio && TL.cursor < fimDoClipe(clipe) - MESMO_INSTANTE;
-  if (dentro) escritas.set(_id, { t: tempoNoClipe(clipe), criada });
+  const { _id = '' } = clipe;
+  if (estaSob(clipe)) escritas.set(_id, { t: tempoNoClipe(clipe), criada });
   else escritas.delete(_id);
+}
+
+/** The last picture of the film stays on show at its end: who goes there means that one, unless the film has merely ended. */
+function estaSob(clipe: Clipe): boolean {
+  const fim = fimDoClipe(clipe);
+  const vaiAteOFim = fim > duracaoTotal() - MESMO_INSTANTE && TL.cursor !== PLAYER.tocouAte;
+  const folga = vaiAteOFim ? MESMO_INSTANTE : -MESMO_INSTANTE;
+  return TL.cursor >= clipe.inicio && TL.cursor < fim + folga;
 }
 
 /**
@@ -147,7 +154,7 @@ function notarEscrita(clipe: Clipe, criada = false): void {
 function comecaAMover(clipe: Clipe): boolean {
   const [unica, outra] = chavesAVista(clipe);
   const escrita = escritas.get(clipe._id ?? '');
-  if (!unica || outra || !escrita) return false;
+  if (!unica || outra || !escrita || !estaSob(clipe)) return false;
   const foiLevada = escrita.criada || TL.cursor !== PLAYER.tocouAte;
   if (!foiLevada || Math.abs(tempoNoClipe(clipe) - escrita.t) < MESMO_INSTANTE) return false;
   // The motion begins where that value was set.
