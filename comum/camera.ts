@@ -1,7 +1,7 @@
 // How a clip is framed: its stretch before the fit, and the camera over the fitted picture. The render
 // writes these rules as filters and the stage as styles, so both show the same part of the picture.
 
-import { ativa, valorEm } from './chaves.ts';
+import { ativa, movem, valorEm } from './chaves.ts';
 import { limitar, numero } from './numeros.ts';
 import { CLIPE_PADRAO } from './projeto/padroes.ts';
 import type { Clipe } from './projeto/tipos.ts';
@@ -42,20 +42,40 @@ type Movido = Pick<Clipe, 'movimento' | '_parteDoMovimento'>;
 
 const PARADA: Vista = { escala: 1, x: 0, y: 0, rotacao: 0, ampliacao: 1 };
 
-/** The view at second `t` of a clip: by its keyframes or, when they don't move the picture, its ready move. */
+/**
+ * The view at second `t` of a clip: by its keyframes, from where its ready move goes on. Keyframes that move the picture
+ * themselves overrule that one.
+ */
 export function vistaEm(clipe: Clipe, t: number, moldura: Moldura, duracao: number): Vista {
-  if (!ativa(clipe.chaves)) return vistaDoMovimento(clipe, andado(clipe, duracao > 0 ? t / duracao : 0));
+  const { chaves } = clipe;
+  const parte = andado(clipe, duracao > 0 ? t / duracao : 0);
+  const pronta = movem(chaves) ? PARADA : vistaDoMovimento(clipe, parte);
+  if (!ativa(chaves)) return pronta;
   const lista = chavesNoQuadro(clipe, moldura);
   // The camera neither shrinks a picture nor looks past its edge.
   const escala = Math.max(1, valorEm(lista, 'escala', t));
   const lugar = { escala, x: valorEm(lista, 'x', t), y: valorEm(lista, 'y', t) };
+  const { x, y } = noAlcance(lugar, alcanceDaCamera(clipe, moldura));
   const rotacao = valorEm(lista, 'rotacao', t);
+  const desvio = antesDoGiro(rotacao, moldura.proporcao);
   return {
-    escala,
-    ...noAlcance(lugar, alcanceDaCamera(clipe, moldura)),
+    escala: escala * pronta.escala,
+    x: x * pronta.escala + desvio.x.x * pronta.x + desvio.x.y * pronta.y,
+    y: y * pronta.escala + desvio.y.x * pronta.x + desvio.y.y * pronta.y,
     rotacao,
     ampliacao: margemDoGiro(rotacao, moldura.proporcao, 1),
   };
+}
+
+/**
+ * A ready move goes over the picture as it is seen, and the camera stands before that is turned: how much of the move's
+ * `x` and `y` each of the camera's has.
+ */
+export function antesDoGiro(graus: number, proporcao: number): Record<'x' | 'y', Record<'x' | 'y', number>> {
+  const angulo = (graus * Math.PI) / 180;
+  const margem = margemDoGiro(graus, proporcao, 1);
+  const [cosseno, seno] = [Math.cos(angulo) / margem, Math.sin(angulo) / margem];
+  return { x: { x: cosseno, y: seno / proporcao }, y: { x: -seno * proporcao, y: cosseno } };
 }
 
 /** The enlargement that keeps the corners of a frame covered when its picture is turned. */

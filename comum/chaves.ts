@@ -69,14 +69,17 @@ export function valoresEm(lista: readonly Chave[], instante: number): Valores {
   return valores;
 }
 
-/** Whether the keyframes move, size or turn the picture. Opacity alone does not count. */
+/** Whether the keyframes size, place or turn the picture. Opacity alone does not count. */
 export function ativa(lista: unknown, duracao?: number | null): boolean {
-  const [primeira, ...outras] = chaves(lista, duracao);
+  const [primeira] = chaves(lista, duracao);
   if (!primeira) return false;
-  return GEOMETRIA.some(
-    (campo) =>
-      difere(primeira[campo], PADRAO[campo]) || outras.some((chave) => difere(chave[campo], primeira[campo])),
-  );
+  return GEOMETRIA.some((campo) => difere(primeira[campo], PADRAO[campo])) || movem(lista);
+}
+
+/** Whether the view changes from one keyframe to another: else it is where the picture stands. */
+export function movem(lista: unknown): boolean {
+  const [primeira, ...outras] = chaves(lista);
+  return outras.some((chave) => GEOMETRIA.some((campo) => difere(chave[campo], primeira![campo])));
 }
 
 /** Whether the picture lets something through while the clip lasts: a fade may have been trimmed away. */

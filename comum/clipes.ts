@@ -52,3 +52,4 @@ export { repartirSom } from './clipes/repartir-som.ts';
 export { type SomPartilhado, somPartilhado } from './clipes/som-partilhado.ts';
 export { criarTocados, type Tocado } from './clipes/tocados.ts';
 export * from './clipes/vinculados.ts';
+export { virarClipe } from './clipes/virar.ts';

@@ -71,6 +71,26 @@ test('loose colour fields of old clips move into the colour record, which wins o
   assert.equal(normalizarClipe({}).cor, null);
 });
 
+test('keyframes of a saved film learn its frame, and where they stand still their ready move stays without effect', () => {
+  const parada = [{ t: 0, x: 0.2 }];
+  const casos: [clipe: object, movimento: string][] = [
+    [{ chaves: parada }, 'nenhum'],
+    [{ chaves: parada, _quadroDasChaves: { proporcao: 1 } }, 'nenhum'],
+    [{ chaves: parada, _quadroDasChaves: { proporcao: 1, encaixe: 'cortar' } }, 'aproximar'],
+    [{ chaves: [...parada, { t: 1 }] }, 'aproximar'],
+    [{ chaves: [{ t: 0, opacidade: 0.5 }] }, 'aproximar'],
+  ];
+  const clipes = casos.map(([clipe]) => ({ ...clipe, movimento: 'aproximar' }));
+  const lidos = normalizar({ formato: '1:1', encaixe: 'cortar', trilhas: [{ clipes }] }).trilhas[0]!.clipes;
+  assert.deepEqual(
+    lidos.map(({ movimento }) => movimento),
+    casos.map(([, movimento]) => movimento),
+  );
+  const quadro = { proporcao: 1, encaixe: 'cortar' };
+  assert.deepEqual(lidos[0]?._quadroDasChaves, { ...quadro, presas: true });
+  assert.deepEqual(lidos[1]?._quadroDasChaves, quadro);
+});
+
 test('a card always lasts long enough to be read', () => {
   const casos: [object, number][] = [
     [{}, 2.5],

@@ -1,15 +1,18 @@
-// What a person chooses by keyframes is a piece of the picture. The keyframes note the frame for which they were made,
-// and whoever reads them for a frame of another shape gets those that show the same piece there.
+// What a person chooses by keyframes is a piece of the picture. The keyframes note the frame for which they were made, and
+// whoever reads them for a frame of another shape, or one that is filled in another way, gets those that show the same piece.
 
 import { chaves } from './chaves.ts';
 import { ladosDaImagem } from './forma.ts';
 import { limitar } from './numeros.ts';
 import type { Chave, Clipe } from './projeto/tipos.ts';
+import { semFundo } from './recorte.ts';
 
 /** The frame for which a clip's keyframes were made. */
 export type QuadroDasChaves = {
   /** Width over height. */
   proporcao: number;
+  /** How the picture filled it: one of the project's words, or `PELO_ROSTO`. */
+  encaixe?: string | undefined;
   /** They were made when the camera saw only what the frame had left of the picture, and still do so there. */
   presas?: true | undefined;
 };
@@ -22,14 +25,37 @@ export type Moldura = {
   imagem: { largura: number; altura: number };
 };
 
-type Enquadrado = Pick<Clipe, 'chaves' | '_quadroDasChaves' | 'rosto' | 'esticarX' | 'esticarY' | 'girar'>;
+type Enquadrado = Pick<
+  Clipe,
+  'chaves' | '_quadroDasChaves' | 'rosto' | 'esticarX' | 'esticarY' | 'girar' | 'recorte' | 'chroma'
+>;
 
 type Lados = { x: number; y: number };
 const SO_O_QUADRO: Lados = { x: 1, y: 1 };
 
+/** How many times the frame's sides the picture has over which the camera moves. */
+export type Alcance = Lados & {
+  /** How far past the picture's edge it may go, in fractions of what it sees. */
+  alem?: number;
+};
+
+/** A subject without its background has no edge to be seen. A tenth of the picture stays in the frame, so that it isn't lost. */
+const ALEM_DA_BORDA = 0.9;
+
+/** The frame is cut out of the picture around the face that it follows, whatever the project's way to fill it. */
+const PELO_ROSTO = 'rosto';
+
 /** The clip's keyframes as they show in this frame, complete and in time order. */
 export function chavesNoQuadro(clipe: Enquadrado, moldura: Moldura): Chave[] {
   return paraQuadro(clipe, moldura)?.chaves ?? chaves(clipe.chaves);
+}
+
+/** The note of keyframes that are made for this frame. */
+export function quadroDe(
+  { rosto }: Pick<Clipe, 'rosto'>,
+  { proporcao, encaixe }: Pick<Moldura, 'proporcao' | 'encaixe'>,
+): Pick<Moldura, 'proporcao' | 'encaixe'> {
+  return { proporcao, encaixe: rosto?.chaves?.length ? PELO_ROSTO : encaixe };
 }
 
 /**
@@ -41,56 +67,71 @@ export function paraQuadro(
   moldura: Moldura,
 ): { chaves: Chave[]; _quadroDasChaves: QuadroDasChaves } | null {
   const { chaves: lista, _quadroDasChaves: feitas } = clipe;
-  const { proporcao } = moldura;
-  if (!lista?.length || !feitas || mesmaForma(feitas.proporcao, proporcao)) return null;
-  const antes = { ...moldura, proporcao: feitas.proporcao };
-  const [de, para] = [ladosDe(clipe, antes), ladosDe(clipe, moldura)];
-  if (!de || !para) return null;
+  const quadro = quadroDe(clipe, moldura);
+  if (!lista?.length || !feitas || mesmoQuadro(feitas, quadro)) return null;
+  const agora = { ...moldura, ...quadro };
+  const antes = { ...agora, proporcao: feitas.proporcao, encaixe: feitas.encaixe ?? agora.encaixe };
+  const [de, para] = [ladosDe(clipe, antes), ladosDe(clipe, agora)];
+  const doRosto = ladosNoQuadro(clipe, { ...moldura, encaixe: 'cortar' });
+  if (!de || !para || !doRosto) return null;
   const [cheioAntes, cheio] = [zoomQueEnche(de), zoomQueEnche(para)];
-  const alcance = alcanceDaCamera(clipe, antes);
-  const convertidas = chaves(lista).map((chave) => {
-    const enchia = cheioAntes > 1 + QUASE && chave.escala >= cheioAntes * (1 - QUASE);
-    const escala = enchia ? (chave.escala / cheioAntes) * cheio : chave.escala;
+  const lidas = chaves(lista);
+  // A zoom that comes nearer to a filled frame than to the whole picture was there to fill it, and all of a movement
+  // goes the same way, or it would turn round.
+  const maior = Math.max(...lidas.map(({ escala }) => escala));
+  const enchia = cheioAntes > 1 + QUASE && maior > Math.sqrt(cheioAntes);
+  const alcance = alcanceEm(clipe, antes);
+  const [seguia, segue] = [antes, agora].map(({ encaixe }) => encaixe === PELO_ROSTO);
+  const convertidas = lidas.map((chave) => {
+    const escala = enchia ? Math.max(1, (chave.escala / cheioAntes) * cheio) : chave.escala;
     const aumento = Math.max(1, escala) / Math.max(1, chave.escala);
     // A value past the picture's edge had no effect.
-    const { x, y } = noAlcance(chave, alcance);
-    return { ...chave, escala, x: (x * aumento * para.x) / de.x, y: (y * aumento * para.y) / de.y };
+    const lugar = noAlcance(chave, alcance);
+    // Where the frame goes along with a face, that is what was looked for.
+    const noLado = (lado: keyof Lados): number =>
+      seguia !== segue && doRosto[lado] > 1 + QUASE ? 0 : (lugar[lado] * aumento * para[lado]) / de[lado];
+    return { ...chave, escala, x: noLado('x'), y: noLado('y') };
   });
-  return { chaves: convertidas, _quadroDasChaves: { proporcao } };
+  return { chaves: convertidas, _quadroDasChaves: quadro };
 }
 
 /** Before somebody writes a keyframe: all of them become those of this frame, with what they show. */
 export function adotarQuadro(clipe: Clipe, moldura: Moldura): void {
   Object.assign(clipe, paraQuadro(clipe, moldura));
-  const { proporcao } = moldura;
+  const quadro = quadroDe(clipe, moldura);
   const feitas = clipe._quadroDasChaves;
   // Their picture hasn't been seen yet: they stay as they are.
-  if (clipe.chaves?.length && feitas && !mesmaForma(feitas.proporcao, proporcao)) return;
+  if (clipe.chaves?.length && feitas && !mesmoQuadro(feitas, quadro)) return;
   if (feitas?.presas)
     for (const chave of clipe.chaves ?? []) Object.assign(chave, noAlcance(chave, SO_O_QUADRO));
-  clipe._quadroDasChaves = { proporcao };
+  clipe._quadroDasChaves = quadro;
 }
 
 /**
- * How many times the frame's sides the picture has over which the camera moves: 1 where the frame is filled by other
- * means than cutting, or is cut out by the face that it follows.
+ * As much as the frame where that is filled by other means than cutting, or is cut out by the face that it follows: the
+ * camera then sees no more of the picture.
  */
-export function alcanceDaCamera(clipe: Enquadrado, moldura: Moldura): Lados {
-  const feitas = clipe._quadroDasChaves;
-  const preso = !feitas || (feitas.presas && mesmaForma(feitas.proporcao, moldura.proporcao));
-  const lados = preso || !cobre(moldura) ? null : ladosDe(clipe, moldura);
-  return lados ?? SO_O_QUADRO;
+export function alcanceDaCamera(clipe: Enquadrado, moldura: Moldura): Alcance {
+  return alcanceEm(clipe, { ...moldura, ...quadroDe(clipe, moldura) });
 }
 
-/** The place of the camera, or the nearest one from which it sees nothing but the picture. */
-export function noAlcance({ escala, x, y }: Pick<Chave, 'escala' | 'x' | 'y'>, alcance: Lados): Lados {
-  const [aoLado, acima] = [sobraDaCamera(escala, alcance.x), sobraDaCamera(escala, alcance.y)];
+function alcanceEm(clipe: Enquadrado, moldura: Moldura): Alcance {
+  const feitas = clipe._quadroDasChaves;
+  if (!feitas || (feitas.presas && mesmoQuadro(feitas, moldura))) return SO_O_QUADRO;
+  const lados = (cobre(moldura) && ladosDe(clipe, moldura)) || SO_O_QUADRO;
+  const solta = semFundo(clipe) && !feitas.presas && moldura.encaixe !== PELO_ROSTO;
+  return solta ? { ...lados, alem: ALEM_DA_BORDA } : lados;
+}
+
+/** The place of the camera, or the nearest one within its reach. */
+export function noAlcance({ escala, x, y }: Pick<Chave, 'escala' | 'x' | 'y'>, alcance: Alcance): Lados {
+  const [aoLado, acima] = [sobraDaCamera(escala, alcance, 'x'), sobraDaCamera(escala, alcance, 'y')];
   return { x: limitar(x, -aoLado, aoLado), y: limitar(y, -acima, acima) };
 }
 
 /** How far the camera may stand from the middle, in fractions of what it sees. */
-export function sobraDaCamera(escala: number, alcance: number): number {
-  return (Math.max(1, escala) * alcance - 1) / 2;
+export function sobraDaCamera(escala: number, alcance: Alcance, lado: keyof Lados): number {
+  return (Math.max(1, escala) * alcance[lado] - 1) / 2 + (alcance.alem ?? 0);
 }
 
 /** Formats of one name differ by a pixel or two from one resolution to another. */
@@ -98,10 +139,19 @@ const QUASE = 0.01;
 
 const mesmaForma = (a: number, b: number): boolean => Math.abs(a / b - 1) < QUASE;
 
-const cobre = ({ encaixe }: Moldura): boolean => encaixe === 'cortar' || encaixe === 'seguir';
+/** Whether the picture fills both in the same way. An old note doesn't tell how it did. */
+function mesmoQuadro(feitas: QuadroDasChaves, quadro: QuadroDasChaves): boolean {
+  const [antes, agora] = [feitas, quadro].map(({ encaixe = '' }) =>
+    encaixe === PELO_ROSTO ? encaixe : cobre({ encaixe }),
+  );
+  return mesmaForma(feitas.proporcao, quadro.proporcao) && (!feitas.encaixe || antes === agora);
+}
+
+const cobre = ({ encaixe }: Pick<Moldura, 'encaixe'>): boolean =>
+  encaixe === 'cortar' || encaixe === 'seguir';
 
 function ladosDe(clipe: Enquadrado, moldura: Moldura): Lados | null {
-  return clipe.rosto?.chaves?.length ? SO_O_QUADRO : ladosNoQuadro(clipe, moldura);
+  return moldura.encaixe === PELO_ROSTO ? SO_O_QUADRO : ladosNoQuadro(clipe, moldura);
 }
 
 /** Sides of the picture over those of the frame, for a view at scale 1. Null while the picture's shape isn't known. */

@@ -85,3 +85,8 @@ export function normalizarChroma(bruto: unknown): Chroma | null {
 export function chromaAtivo(clipe: Pick<Partial<Clipe>, 'chroma'> | null | undefined): boolean {
   return Boolean(clipe?.chroma?.cor);
 }
+
+/** Whether the clip shows its subject alone, without the background around it. An inverted mask keeps that. */
+export function semFundo(clipe: Pick<Partial<Clipe>, 'chroma' | 'recorte'>): boolean {
+  return chromaAtivo(clipe) || Boolean(clipe.recorte?.mascara && !clipe.recorte.inverter);
+}

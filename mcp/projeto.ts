@@ -4,6 +4,7 @@
 export * from './projeto/achar.ts';
 export * from './projeto/arquivo.ts';
 export * from './projeto/cartelas.ts';
+export * from './projeto/chaves.ts';
 export * from './projeto/contado.ts';
 export * from './projeto/cores.ts';
 export * from './projeto/deslocar.ts';

@@ -171,6 +171,12 @@ test('no run of a film of three hundred clips reads more than a few of them', as
     // Batches of the picture, batches of the sound, and the most inputs of any run.
     ['shuffled', [trilha(300, embaralhada)], pequeno, [75, 19, 20]],
     ['in order', [trilha(300, emOrdem)], pequeno, [0, 0, 1]],
+    [
+      'framed alike',
+      [trilha(300, (i) => ({ ...emOrdem(i), chaves: [{ t: 0, escala: 2 }] }))],
+      pequeno,
+      [0, 0, 1],
+    ],
     ['without its pauses', [trilha(300, semPausas)], pequeno, [0, 3, 4]],
     ['each with a fade', [trilha(300, (i) => ({ ...emOrdem(i), fadeEntrada: 0.05 }))], pequeno, [75, 0, 2]],
     ['hidden', [trilha(1, emOrdem), { ...trilha(300, embaralhada), oculta: true }], pequeno, [0, 0, 1]],

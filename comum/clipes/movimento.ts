@@ -1,7 +1,7 @@
 // What a piece of a clip keeps of its keyframes and of its ready move, so that the picture moves on over a cut.
 
 import { andado } from '../camera.ts';
-import { ativa as animadas, chavesVistas, chaves as lerChaves, mesmosValores, valoresEm } from '../chaves.ts';
+import { chavesVistas, chaves as lerChaves, mesmosValores, movem, valoresEm } from '../chaves.ts';
 import { arredondar, numero } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { duracaoNaTimeline, fimNoArquivo } from '../projeto/tempo.ts';
@@ -65,8 +65,8 @@ export function movimentoAparado(
 /** What moves the piece between two moments of the clip as it moved there. `de` is below 0 for all before `ate`. */
 export function movimentoEntre(clipe: Clipe, de: number, ate: number): Movimento {
   const vistas = chavesVistas(lerChaves(clipe.chaves), arredondar(de, 3), arredondar(ate, 3));
-  // Where the keyframes rest at the plain view, the ready move that they overruled would come back.
-  const soltaria = animadas(clipe.chaves) && !animadas(vistas);
+  // Where the keyframes rest, the ready move that they overruled would come back.
+  const soltaria = movem(clipe.chaves) && !movem(vistas);
   const movimento = soltaria ? 'nenhum' : clipe.movimento;
   const chaves = chavesDesde(vistas, Math.max(0, de));
   const parte = (t: number): number => andado(clipe, t / duracaoPorDividir(clipe));

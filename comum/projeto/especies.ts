@@ -161,10 +161,13 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     return parte.movimento && parte.de >= 0 && parte.de < parte.ate && parte.ate <= 1 ? parte : undefined;
   },
   _quadroDasChaves: (valor) => {
-    const { proporcao, presas } = registro(valor);
-    return numero(proporcao) > 0
-      ? { proporcao: numero(proporcao), ...(presas ? { presas: true } : {}) }
-      : undefined;
+    const { proporcao, encaixe, presas } = registro(valor);
+    if (!(numero(proporcao) > 0)) return undefined;
+    return {
+      proporcao: numero(proporcao),
+      ...(texto(encaixe) ? { encaixe: texto(encaixe) } : {}),
+      ...(presas ? { presas: true } : {}),
+    };
   },
   _rampaCortada: (valor) => {
     const { escrita, exata } = registro(valor);

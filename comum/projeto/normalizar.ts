@@ -1,9 +1,11 @@
 // Turns any project ever saved, or written by hand, into a complete record: it fills what is missing,
 // repairs what is out of range and keeps every key that it doesn't know.
 
+import { ativa, movem } from '../chaves.ts';
 import { tamanhoDoQuadro } from '../formatos.ts';
 import { FPS_VALIDOS, LIMITES, prender } from '../limites.ts';
 import { numero } from '../numeros.ts';
+import { quadroDe } from '../quadro-das-chaves.ts';
 import { copiar, escrito, type Registro, registro, registros, sobre } from '../registro.ts';
 import { acertarProjeto } from './especies.ts';
 import { completarClipe, completarTexto } from './itens.ts';
@@ -67,11 +69,19 @@ function normalizar(dados: Registro, novoId: NovoId, duracaoDe: MedirDuracao | u
   return projeto;
 }
 
-/** Keyframes without a note belong to the format in which the project was saved, which may change from now on. */
-function anotarQuadroDasChaves({ trilhas, formato }: Projeto): void {
+/**
+ * Keyframes without a note belong to the frame in which the project was saved, which may change from now on. At that time
+ * they overruled a ready move even where they stood still.
+ */
+function anotarQuadroDasChaves({ trilhas, formato, encaixe }: Projeto): void {
   const [L, A] = tamanhoDoQuadro(formato, '1080p');
-  for (const clipe of trilhas.flatMap(({ clipes }) => clipes))
-    if (clipe.chaves?.length) clipe._quadroDasChaves ??= { proporcao: L / A, presas: true };
+  for (const clipe of trilhas.flatMap(({ clipes }) => clipes)) {
+    const { chaves, _quadroDasChaves: feitas } = clipe;
+    if (!chaves?.length || feitas?.encaixe) continue;
+    const quadro = quadroDe(clipe, { proporcao: L / A, encaixe });
+    clipe._quadroDasChaves = { ...quadro, ...(feitas ?? { presas: true }) };
+    if (ativa(chaves) && !movem(chaves)) clipe.movimento = 'nenhum';
+  }
 }
 
 /**

@@ -7,7 +7,7 @@ import { midia } from '../../testes/midia.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import type { Resumo } from '../projeto.ts';
 import { ajustarClipe, cortarClipe, novaTrilha, removerClipe } from './clipes.ts';
-import { rampaClipe } from './imagem.ts';
+import { chavesClipe, rampaClipe } from './imagem.ts';
 
 const tresClipes = () =>
   arquivoCom([
@@ -199,6 +199,17 @@ test('a ready move goes on over a cut, until another one or the same is chosen f
   assert.deepEqual(await comecos(), [0, 0.25, 0.5]);
   await chamar(ajustarClipe, { projeto, clipe: 1, movimento: 'aproximar' });
   assert.deepEqual(await comecos(), [0, 0, 0.5]);
+});
+
+test('ajustar_clipe mirrors a picture with its keyframes, and says where they overrule a ready move', async () => {
+  const chaves = [{ ...PADRAO, t: 0, x: 0.3 }];
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { chaves })] }]);
+  const ajustar = { projeto, clipe: 0, espelhar: true, movimento: 'aproximar' };
+  assert.equal((await chamar(ajustarClipe, ajustar)).aviso, undefined);
+  assert.deepEqual((await clipesSalvos(projeto))[0]!.chaves, [{ ...PADRAO, t: 0, x: -0.3 }]);
+  const mexem = await chamar(chavesClipe, { projeto, clipe: 0, chaves: [{ t: 0 }, { t: 2, escala: 2 }] });
+  assert.match(mexem.aviso ?? '', /elas mandam no lugar do movimento pronto \(aproximar\)$/);
+  assert.equal((await chamar(ajustarClipe, ajustar)).aviso, mexem.aviso);
 });
 
 test('cortar_clipe splits at the moment of the file, and the pieces go on moving as the clip did', async () => {

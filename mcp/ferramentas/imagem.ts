@@ -6,6 +6,7 @@ import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Clipe, duracaoBruta, PAR_DE_ENVELOPE } from '../../comum/projeto.ts';
+import { quadroDe } from '../../comum/quadro-das-chaves.ts';
 import * as rampas from '../../comum/rampas.ts';
 import { ativa, duracaoFinal, VELOCIDADE_MAX, VELOCIDADE_MIN } from '../../comum/velocidade.ts';
 import * as rosto from '../../motor/lib/analise/rosto.ts';
@@ -30,6 +31,7 @@ import {
 import {
   acharAlvo,
   acharAlvos,
+  avisoDasChaves,
   avisoDaTomada,
   avisos,
   carregar,
@@ -178,7 +180,8 @@ export const chavesClipe = ferramenta({
     'Anima escala, posição, rotação e opacidade de um clipe ao longo do tempo. É o que resolve reenquadramento em ' +
     'vertical. Cada chave é {t, escala, x, y, rotacao, opacidade}, com t em segundos DENTRO do clipe (de 0 à ' +
     'duração dele; além do fim é recusado) e x e y dizendo para onde a ' +
-    'câmera olha, em fração do que ela vê: 0 é o meio, e ela para na borda da imagem. Com encaixe cortar alcança ' +
+    'câmera olha, em fração do que ela vê: 0 é o meio, e ela para na borda da imagem (num clipe sem ' +
+    'fundo, só quando ele quase sai do quadro). Com encaixe cortar alcança ' +
     'também o que o quadro deixa de fora (16:9 em 9:16: x de -1.08 a 1.08 com escala 1). curva diz como o trecho que ' +
     'COMEÇA nessa chave vai até a próxima: linear, entrar (sai devagar), sair (freia na chegada) ou ambos (o ' +
     'padrão: acelera e freia). A lista substitui as chaves que havia; lista vazia limpa.',
@@ -194,12 +197,12 @@ export const chavesClipe = ferramenta({
         );
       clipe.chaves = chaves.length ? chaves.toSorted((a, b) => a.t - b.t) : null;
       const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
-      clipe._quadroDasChaves = { proporcao: L / A };
+      clipe._quadroDasChaves = quadroDe(clipe, { proporcao: L / A, encaixe: projeto.encaixe });
       // The render only crops into the picture, and the preview shows the same.
       const aviso = chaves.some(({ escala }) => escala < 1)
         ? 'uma chave não encolhe o clipe: onde a escala é menor que 1, ele fica do tamanho normal'
         : undefined;
-      return { aviso };
+      return { aviso: avisos(aviso, avisoDasChaves(clipe)) };
     }),
 });
 

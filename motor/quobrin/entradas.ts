@@ -72,12 +72,16 @@ export async function prepararFontes(
 function acharMascara(fonte: Fonte, aviso: (linha: string) => void): void {
   const { clipe, trilha } = fonte;
   if (trilha.tipo !== 'video' || !clipe.recorte?.mascara) return;
-  if (recorteAtivo(clipe)) fonte.mascara = { tipo: 'arquivo', caminho: resolve(clipe.recorte.mascara) };
-  else
-    aviso(
-      `  ⚠ a máscara de recorte de "${basename(clipe.caminho)}" não está neste computador — o clipe sai com o ` +
-        'fundo. Refaça o recorte (clipe ▸ Recorte) para tirar o fundo.',
-    );
+  if (recorteAtivo(clipe)) {
+    fonte.mascara = { tipo: 'arquivo', caminho: resolve(clipe.recorte.mascara) };
+    return;
+  }
+  aviso(
+    `  ⚠ a máscara de recorte de "${basename(clipe.caminho)}" não está neste computador — o clipe sai com o ` +
+      'fundo. Refaça o recorte (clipe ▸ Recorte) para tirar o fundo.',
+  );
+  // With its background the picture has an edge, at which the camera stops.
+  clipe.recorte = null;
 }
 
 /** Frozen clips, photos, and masks that are images or belong to one of them. */

@@ -7,6 +7,7 @@ import {
   dividirClipeEm,
   dividirTodas,
   podeDividir,
+  virarClipe,
 } from '../../comum/clipes.ts';
 import { durarComoAntes } from '../../comum/cortes.ts';
 import { tirarCrossfade } from '../../comum/crossfades.ts';
@@ -98,7 +99,7 @@ export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
 export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'reverso'): void {
   if (recusarTrancada(trilha)) return;
   mudar(campo === 'mudo' ? chave('mudo do clipe') : chave('reverso'), () => {
-    clipe[campo] = !clipe[campo];
+    virarClipe(clipe, { [campo]: !clipe[campo] });
   });
 }
 

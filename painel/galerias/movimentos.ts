@@ -1,11 +1,13 @@
 // The gallery of ready camera moves.
 
 import { comMovimento } from '../../comum/camera.ts';
+import { movem } from '../../comum/chaves.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
+import { CHAVES_MANDAM } from '../previa/efeitos.ts';
 import { clipeAlvoDeLut } from '../previa.ts';
 import { type AlvoDeClipe, emClipe, exigirClipe } from './clipe.ts';
 import { type Galeria, type Item, nomeEm } from './galeria.ts';
@@ -38,5 +40,6 @@ function aplicarMovimento(id: string, alvo?: AlvoDeClipe): void {
   mudar(chave('movimento'), () => {
     Object.assign(c, comMovimento(id));
   });
-  aviso(`${T(nomeEm(itens(), id))} — ${nomeDoArquivo(c.caminho)}`);
+  const semEfeito = id !== 'nenhum' && movem(c.chaves);
+  aviso(semEfeito ? T(CHAVES_MANDAM) : `${T(nomeEm(itens(), id))} — ${nomeDoArquivo(c.caminho)}`);
 }

@@ -1,17 +1,11 @@
 // What the tabs "Clipe" and "Chaves" both do with a clip's keys: find, create, remove and go to one.
 
-import { CAMPOS, instanteVisto } from '../../comum/chaves.ts';
+import { instanteVisto } from '../../comum/chaves.ts';
 import { type Chave, type Clipe, duracaoNaTimeline } from '../../comum/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { levarAgulha } from '../cromo/agulha.ts';
 import { chave } from '../i18n.ts';
-import {
-  chavesNoInstante,
-  definirChave,
-  MESMO_INSTANTE,
-  tempoNoClipe,
-  transformaAgora,
-} from '../previa/efeitos.ts';
+import { chavesNoInstante, criarChaveNaAgulha, MESMO_INSTANTE, tempoNoClipe } from '../previa/efeitos.ts';
 import { parar } from '../previa.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
 import { type ClipeAberto, emUmPasso } from './edicao.ts';
@@ -31,10 +25,7 @@ export function chaveVizinha(c: Clipe, sentido: 1 | -1): Chave | undefined {
 
 /** The new key holds the transform of this instant, so the picture doesn't change. */
 export function criarChave({ trilha, c }: ClipeAberto): void {
-  emUmPasso(trilha, chave('chave'), () => {
-    const agora = transformaAgora(c);
-    for (const campo of CAMPOS) definirChave(c, campo, agora[campo]);
-  });
+  emUmPasso(trilha, chave('chave'), () => criarChaveNaAgulha(c));
 }
 
 export function removerChaves({ trilha, c }: ClipeAberto, saem: readonly Chave[]): void {

@@ -1,7 +1,7 @@
 // The clip's own numbers and switches, as the rows of any tab edit them.
 
 import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
-import { mudarVelocidade } from '../../comum/clipes.ts';
+import { mudarVelocidade, virarClipe } from '../../comum/clipes.ts';
 import { notarEscolha } from '../../comum/crossfades.ts';
 import { type Clipe, tempoParado } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
@@ -112,7 +112,7 @@ export function ligaDoClipe(
 ): HTMLElement {
   return botaoLiga(rotulo, c[campo], (ligado) =>
     emUmPasso(trilha, campo, () => {
-      c[campo] = ligado;
+      virarClipe(c, { [campo]: ligado });
     }),
   );
 }

@@ -1,12 +1,15 @@
 // The tab "Clipe": a clip's time, framing, camera move, transition and fades.
 
 import type { Opcao } from '../../comum/api.ts';
+import { movem } from '../../comum/chaves.ts';
+import { virarClipe } from '../../comum/clipes.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
 import { alternarRampaDoClipe } from '../edicao/rampa.ts';
 import { TIPOS } from '../galerias.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { CHAVES_MANDAM } from '../previa/efeitos.ts';
 import { bloco, comDuvida } from './bloco.ts';
 import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe, RAMPA_MANDA } from './campos-do-clipe.ts';
 import { type ClipeAberto, emUmPasso } from './edicao.ts';
@@ -57,7 +60,7 @@ function tempo(aberto: ClipeAberto): HTMLElement {
   const numeros = numerosDoClipe(aberto);
   const girar = () =>
     emUmPasso(trilha, chave('girar'), () => {
-      c.girar = (c.girar + 90) % 360;
+      virarClipe(c, { girar: (c.girar + 90) % 360 });
     });
   return bloco(
     chave('Tempo'),
@@ -94,8 +97,8 @@ function movimento(aberto: ClipeAberto): HTMLElement {
   return bloco(
     chave('Movimento'),
     dica(
-      c.chaves?.length
-        ? T('Este clipe tem chaves — elas mandam no lugar do movimento pronto.')
+      movem(c.chaves)
+        ? T(CHAVES_MANDAM)
         : T('Movimento lento de câmera dá vida a um clipe parado. Aproximar é o mais usado.'),
     ),
     botaoGaleria('movimentos', chave('Movimento'), nome),

@@ -1,5 +1,5 @@
-// The section "Transformar". Its rows show the framing at the needle and write it there as a key, so moving
-// the needle and then a row again turns a framing into a motion.
+// The section "Transformar". Its rows show the framing at the needle, and write it as where the clip stands. Moving the needle
+// and then a row again turns that into a motion, with a key at each moment.
 
 import { type Campo, instanteVisto } from '../../comum/chaves.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -64,19 +64,20 @@ function linhasDoClipe(c: Clipe): LinhaDeBarra<Campo>[] {
   const [alcance, { escala }] = [alcanceAoEscrever(c), transformaAgora(c)];
   return LINHAS.map((linha) => {
     if (linha.campo !== 'x' && linha.campo !== 'y') return linha;
-    const max = arredondar(sobraDaCamera(escala, alcance[linha.campo]), 3);
+    const max = arredondar(sobraDaCamera(escala, alcance, linha.campo), 3);
     return { ...linha, min: -max, max };
   });
 }
 
 function explicacao(c: Clipe): HTMLElement {
   const quantas = chavesAVista(c).length;
-  const texto = quantas
-    ? dica(
-        el('b', {}, comNumero(quantas, T('chave(s)'))),
-        ` · ${T('mexer num controle grava no instante da agulha')} (${tempoNoClipe(c).toFixed(2)}s)`,
-      )
-    : dica(T('Mexa num controle para ajustar a imagem. Mova a agulha e mexa de novo — vira movimento.'));
+  const texto =
+    quantas > 1
+      ? dica(
+          el('b', {}, comNumero(quantas, T('chave(s)'))),
+          ` · ${T('mexer num controle grava no instante da agulha')} (${tempoNoClipe(c).toFixed(2)}s)`,
+        )
+      : dica(T('Mexa num controle para ajustar a imagem. Mova a agulha e mexa de novo — vira movimento.'));
   texto.classList.add('duas-linhas');
   return texto;
 }

@@ -16,6 +16,8 @@ type Player = {
   relogioBase: number;
   cursorBase: number;
   ancora: Ancora | null;
+  /** The second to which the play loop last took the needle. */
+  tocouAte: number | null;
   /** The play loop's next step: the animation frame, and the timer that stands in where none comes. */
   quadro: { animacao: number; prazo: number } | null;
   /** The sound elements, by track id, "|" and the clip's `_id`. */
@@ -40,6 +42,7 @@ export const PLAYER: Player = {
   relogioBase: 0,
   cursorBase: 0,
   ancora: null,
+  tocouAte: null,
   quadro: null,
   audios: new Map(),
   clipeNoAr: null,

@@ -118,6 +118,7 @@ function cancelarPasso(): void {
 function passo(total: number): void {
   const lido = tempoDaReproducao();
   const t = cursor(Math.min(lido, total));
+  PLAYER.tocouAte = t;
   pintarTempo(t);
   if (PLAYER.taxa < 0 ? lido <= 0 : lido >= total) {
     parar();

@@ -36,6 +36,14 @@ export function sortearCasos(acaso: Acaso, encaixe: string): Caso[] {
     () => ({ chaves: [{ t: 0, escala: entre(1, 3), x: entre(-0.3, 0.3), y: entre(-0.3, 0.3) }] }),
     () => ({ chaves: [{ t: 0, escala: entre(1, 2), rotacao: entre(-40, 40) }] }),
     () => ({ movimento: um(MOVIMENTOS), movimentoForca: entre(1.1, 2) }),
+    // A move that begins where the picture stands, which was chosen when the frame was filled in another way.
+    () => ({
+      chaves: [
+        { t: 0, escala: entre(1, 4), x: entre(-0.6, 0.6), y: entre(-0.3, 0.3), rotacao: entre(-40, 40) },
+      ],
+      _quadroDasChaves: { proporcao: um([9 / 16, 1, 16 / 9]), encaixe: um(['cortar', 'barras', 'rosto']) },
+      ...(acaso() < 0.7 && { movimento: um(MOVIMENTOS), movimentoForca: entre(1.1, 2) }),
+    }),
   ];
   const cores: (() => object)[] = [
     () => ({ exposicao: entre(-1, 1) }),

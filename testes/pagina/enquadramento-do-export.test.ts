@@ -16,7 +16,7 @@ import { mostrar } from './previa-parada.ts';
 const COM_AS_ALCAS = 'zoomed with the handles';
 
 /** The keyframes of a clip are for a frame of this shape. */
-const feitas = (proporcao: number) => ({ _quadroDasChaves: { proporcao } });
+const feitas = (proporcao: number, encaixe = 'cortar') => ({ _quadroDasChaves: { proporcao, encaixe } });
 
 const EM_TODO_ENCAIXE: Record<string, object> = {
   mirrored: { espelhar: true },
@@ -26,7 +26,15 @@ const EM_TODO_ENCAIXE: Record<string, object> = {
     ...{ espelhar: true, girar: 270, esticarY: 0.6 },
     ...{ chaves: [{ t: 0, escala: 1.1, x: 0.04 }], cor: { curvaM: '0/0 0.5/0.51 1/1' } },
   },
-  'zoomed for another frame': { chaves: [{ t: 0, escala: 2.4, x: 0.1 }], ...feitas(16 / 9) },
+  'zoomed for another frame': { chaves: [{ t: 0, escala: 2.4, x: 0.1 }], ...feitas(16 / 9, 'barras') },
+  'keyed, and put aside past its edge': {
+    ...{ chroma: { cor: '#32E632', similaridade: 0.1, suavidade: 0, despill: false } },
+    ...{ chaves: [{ t: 0, escala: 1.2, x: 0.4, y: -0.4 }], ...feitas(9 / 16, 'seguir') },
+  },
+  'a ready move from where the picture stands, turned': {
+    ...{ movimento: 'panDireita', movimentoForca: 1.6 },
+    ...{ chaves: [{ t: 0, escala: 1.3, x: 0.05, rotacao: 30 }], ...feitas(9 / 16) },
+  },
 };
 
 const CAMERAS: Record<string, object> = {

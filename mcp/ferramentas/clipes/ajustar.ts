@@ -8,6 +8,7 @@ import {
   mudarVelocidade,
   porFiltro,
   vinculadosA,
+  virarClipe,
 } from '../../../comum/clipes.ts';
 import {
   alongou,
@@ -28,6 +29,7 @@ import {
   acharAlvo,
   acharAlvos,
   acomodarTransicao,
+  avisoDasChaves,
   avisoDaTomada,
   avisoDoFadeDepoisDoFim,
   avisoDoMudo,
@@ -125,10 +127,13 @@ export const ajustarClipe = ferramenta({
       };
       exigirCorte({ ...alvo.clipe, ...campos });
       if (filtro) porFiltro(alvo.clipe, filtro);
+      const { espelhar, girar, reverso } = { ...alvo.clipe, ...pedidos };
+      virarClipe(alvo.clipe, { espelhar, girar, reverso });
       const aviso = await alterar(projeto, alvo, { campos, fechar });
       return {
         aviso: avisos(
           aviso,
+          pedidos.movimento !== undefined && avisoDasChaves(alvo.clipe),
           filtro !== undefined && avisoDaTomada(alvo),
           campos.volume !== undefined && avisoDoMudo(projeto, alvo),
           !!campos.fadeSaida && avisoDoFadeDepoisDoFim(projeto, alvo),

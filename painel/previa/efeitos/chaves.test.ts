@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PADRAO } from '../../../comum/chaves.ts';
-import { normalizarClipe } from '../../../comum/projeto.ts';
+import { type Clipe, normalizarClipe } from '../../../comum/projeto.ts';
 import { TL } from '../../timeline/estado.ts';
-import { chaveParaEscrever, curvaDaChave, definirChave } from './chaves.ts';
+import { PLAYER } from '../estado.ts';
+import { chaveParaEscrever, criarChaveNaAgulha, curvaDaChave, definirChave } from './chaves.ts';
 
 test('a value goes into the key under the needle, or into a new one that leaves the rest of the motion alone', () => {
   const casos: [agulha: number, chaves: string][] = [
@@ -49,5 +50,34 @@ test('a drag on the stage keeps a clip that shows at most one key still, and fin
   for (const [instantes, escrita, depois] of casos) {
     const clipe = normalizarClipe({ caminho: 'a.mp4', saida: 4, chaves: instantes.map((t) => ({ t })) });
     assert.deepEqual([chaveParaEscrever(clipe).t, clipe.chaves?.map(({ t }) => t)], [escrita, depois]);
+  }
+});
+
+test('a clip that stands still moves only once the person has gone from the moment of one value to another', () => {
+  let valor = 0;
+  const escrever = (clipe: Clipe): void => definirChave(clipe, 'rotacao', ++valor);
+  const puxar = (clipe: Clipe): void => void Object.assign(chaveParaEscrever(clipe), { rotacao: ++valor });
+  const ir = (cursor: number) => () => void Object.assign(TL, { cursor });
+  const tocarAte = (tocouAte: number) => () => {
+    ir(tocouAte)();
+    Object.assign(PLAYER, { tocouAte });
+  };
+  const casos: Record<string, [passos: ((clipe: Clipe) => void)[], chaves: string]> = {
+    'from elsewhere in the film': [[ir(20), escrever, ir(11), escrever], '0: 2'],
+    'and back there': [[ir(11), escrever, ir(20), escrever], '0: 2'],
+    'after a drag at the same moment': [[ir(11), puxar, escrever], '0: 2'],
+    'at two moments': [[ir(11), escrever, ir(13), escrever, escrever], '1: 1, 3: 3'],
+    'at the end of the film': [[ir(11), escrever, ir(14), escrever], '1: 1, 4: 2'],
+    'once the film has ended': [[tocarAte(14), escrever, ir(11), escrever], '0: 2'],
+    'a drag at the second': [[ir(11), escrever, ir(13), puxar], '0: 2'],
+    'where the film has played on': [[ir(11), escrever, tocarAte(13), escrever], '0: 2'],
+    'from a key made for it': [[ir(11), criarChaveNaAgulha, escrever, tocarAte(13), escrever], '1: 1, 3: 2'],
+  };
+  for (const [nome, [passos, chaves]] of Object.entries(casos)) {
+    const clipe = normalizarClipe({ _id: nome, caminho: 'a.mp4', inicio: 10, saida: 4 });
+    valor = 0;
+    PLAYER.tocouAte = null;
+    for (const passo of passos) passo(clipe);
+    assert.equal(clipe.chaves?.map(({ t, rotacao }) => `${t}: ${rotacao}`).join(', '), chaves, nome);
   }
 });

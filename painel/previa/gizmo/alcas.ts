@@ -4,18 +4,19 @@ import { itemSelecionado } from '../../app/projeto.ts';
 import { elemento } from '../../elementos.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import type { ClipeAchado } from '../cena.ts';
-import { clipeEm } from '../clipes.ts';
+import { camadaEm, clipeEm } from '../clipes.ts';
 import { tempoNoClipe, transformaEm } from '../efeitos/chaves.ts';
 import { tempoDoPreview } from '../estado.ts';
 import { quadroNaTela, tamanhoDoPalco } from '../quadro.ts';
 import { lugarDoGiro, molduraDe } from './geometria.ts';
 
-/** The selected clip, if it is the one on show: any other has nothing to frame. */
+/** The selected clip, if it is on show, by itself or as the layer over the film: any other has nothing to frame. */
 export function clipeDoGizmo(): ClipeAchado | null {
   const alvo = itemSelecionado();
   if (alvo?.tipo !== 'clipe') return null;
-  const visto = clipeEm(tempoDoPreview());
-  return visto?.c === alvo.item ? visto : null;
+  const t = tempoDoPreview();
+  const seFor = (visto: ClipeAchado | null) => (visto?.c === alvo.item ? visto : null);
+  return seFor(clipeEm(t)) ?? seFor(camadaEm(t));
 }
 
 /** Runs on every frame of playback, and therefore reads nothing from the page's layout. */

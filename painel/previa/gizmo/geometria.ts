@@ -6,7 +6,7 @@ import { deitado, esticamento } from '../../../comum/forma.ts';
 import { LIMITES, type Limite } from '../../../comum/limites.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
-import { noAlcance } from '../../../comum/quadro-das-chaves.ts';
+import { type Alcance, noAlcance } from '../../../comum/quadro-das-chaves.ts';
 import type { Caixa, Ponto } from '../../kit/medidas.ts';
 import type { Transformacao } from '../efeitos/chaves.ts';
 
@@ -14,7 +14,7 @@ import type { Transformacao } from '../efeitos/chaves.ts';
 export type Moldura = Caixa & { centro: Ponto; rotacao: number };
 
 /** What a drag remembers of its press. `quadro` is the frame's size on screen. */
-export type Aperto = { ponto: Ponto; quadro: Caixa; inicial: Transformacao; alcance: Ponto };
+export type Aperto = { ponto: Ponto; quadro: Caixa; inicial: Transformacao; alcance: Alcance };
 
 export type Lado = keyof Caixa;
 

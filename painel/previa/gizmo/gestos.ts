@@ -1,6 +1,7 @@
 // Drags and double clicks on the transform handles. A drag changes the clip at every move, and the gesture
 // watcher makes it one undo step.
 
+import { movem } from '../../../comum/chaves.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
 import { nomearGesto } from '../../app/gesto.ts';
@@ -12,7 +13,7 @@ import { alvoEm } from '../../kit/el.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
-import { alcanceAoEscrever, chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
+import { alcanceAoEscrever, avisarSeMandam, chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
 import { mostrarDeNovo } from '../mostrar.ts';
 import { quadroNaTela } from '../quadro.ts';
 import { parar } from '../transporte.ts';
@@ -86,6 +87,7 @@ function apertar(e: PointerEvent): void {
     inicial: transformaAgora(clipe),
     alcance: alcanceAoEscrever(clipe),
   });
+  const movia = movem(clipe.chaves);
   largar = arrastar(alca ?? elemento('gizmo'), e, {
     aoMover(movimento) {
       seguir(doCentro(movimento), movimento.shiftKey);
@@ -96,6 +98,7 @@ function apertar(e: PointerEvent): void {
       if (!moveu) return;
       nomearGesto(passo);
       mudar(passo);
+      if (!movia) avisarSeMandam(clipe);
     },
   });
 }

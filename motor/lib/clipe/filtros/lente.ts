@@ -23,6 +23,8 @@ export type Percurso = {
   escala: { menor: number; maior: number };
   /** The widest angle, in degrees. */
   giro: number;
+  /** The view that reaches furthest from the middle, for a picture that has no edge to hold the camera. */
+  longe?: VistaParada;
 };
 
 /** A view that never changes. */

@@ -1,17 +1,22 @@
-// How the camera moves over a framed picture: by the clip's keyframes or, when they don't move it, its ready move.
+// How the camera moves over a framed picture: by the clip's keyframes and, where they stand still, its ready move.
 
-import { andado, forcaDoMovimento, PERCURSOS } from '../../../../comum/camera.ts';
+import { andado, antesDoGiro, forcaDoMovimento, PERCURSOS } from '../../../../comum/camera.ts';
 import { ladosDaImagem } from '../../../../comum/forma.ts';
 import type { Tamanho } from '../../../../comum/formatos.ts';
 import { limitar } from '../../../../comum/numeros.ts';
 import type { Chave, Clipe } from '../../../../comum/projeto/tipos.ts';
-import { alcanceDaCamera, ladosNoQuadro } from '../../../../comum/quadro-das-chaves.ts';
+import {
+  type Alcance,
+  alcanceDaCamera,
+  ladosNoQuadro,
+  noAlcance,
+} from '../../../../comum/quadro-das-chaves.ts';
 import { temFiltro } from '../../programas/capacidades.ts';
 import { curto, decimais, finito, par } from '../../programas/grafo.ts';
 import { caminhoDoRosto } from '../rosto.ts';
-import { ativa, chaves, chavesVistas, expressao } from '../transformar.ts';
+import { ativa, chaves, chavesVistas, expressao, movem } from '../transformar.ts';
 import { campo } from './campo.ts';
-import { comFundo } from './enquadrar.ts';
+import { barras, comFundo } from './enquadrar.ts';
 import { type ContextoDeQuadro, naTaxa, trecho } from './geometria.ts';
 import { enquadrarParada, type Percurso, seguir, seguirPorPixels, type VistaParada } from './lente.ts';
 
@@ -50,7 +55,8 @@ export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false, exata?
   const taxa = [naTaxa(fps)];
   const saida: Tamanho = [L, A];
   const rosto = rostoSeguido(clipe, ctx);
-  const proprio = olharDoClipe(clipe, fps, duracaoFinal);
+  const alcance = alcanceDaCamera(clipe, { proporcao: L / A, encaixe: ctx.encaixe, imagem: ctx.info });
+  const proprio = olharDoClipe(clipe, ctx, alcance);
   const olhar = rosto ? seguirRosto(proprio, rosto, fps) : proprio;
   if (!olhar)
     return { quadro: saida, imagem: null, antes: cedo ? taxa : [], filtros: [], depois: cedo ? [] : taxa };
@@ -58,15 +64,17 @@ export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false, exata?
   // Small pixels make small steps.
   const menor = exatos ? 1 : maiorAumento(saida);
   const quadro = quadroDaCamera(clipe, rosto ? { ...ctx, encaixe: 'cortar' } : ctx, menor);
-  const lados = rosto?.lados ?? ladosVistos(clipe, ctx);
+  const lados = rosto?.lados ?? ladosVistos(clipe, alcance, duracaoFinal);
   const inteira: Tamanho | null = lados && [par(quadro[0] * lados.x), par(quadro[1] * lados.y)];
-  const medidas = { imagem: inteira ?? quadro, quadro, saida, fps };
+  const imagem = comFolga(inteira ?? quadro, quadro, alcance, olhar);
+  const folga = imagem === (inteira ?? quadro) ? [] : [barras(...imagem)];
+  const medidas = { imagem, quadro, saida, fps };
   const lugar = { quadro, imagem: inteira };
   if ('parada' in olhar) {
-    const filtros = enquadrarParada(olhar.parada, medidas);
+    const filtros = [...folga, ...enquadrarParada(olhar.parada, medidas)];
     return { ...lugar, antes: cedo ? taxa : [], filtros, depois: cedo ? [] : taxa };
   }
-  const filtros = (exatos ? seguir : seguirPorPixels)(olhar.percurso, medidas);
+  const filtros = [...folga, ...(exatos ? seguir : seguirPorPixels)(olhar.percurso, medidas)];
   // zoompan writes one frame for each that it reads, so it must be given exactly the project's. A second conversion
   // after it would re-time them and upset the next transition.
   return cedo
@@ -98,10 +106,21 @@ function quadroDaCamera(
 }
 
 /** Null where the camera sees no more of the picture than the frame that it fills. */
-function ladosVistos(clipe: Clipe, { L, A, encaixe, info, duracaoFinal }: ContextoDeQuadro): Lados | null {
-  if (!ativa(clipe.chaves, duracaoFinal)) return null;
-  const lados = alcanceDaCamera(clipe, { proporcao: L / A, encaixe, imagem: info });
-  return lados.x > 1 || lados.y > 1 ? lados : null;
+function ladosVistos(clipe: Clipe, alcance: Alcance, duracao: number): Lados | null {
+  return ativa(clipe.chaves, duracao) && (alcance.x > 1 || alcance.y > 1) ? alcance : null;
+}
+
+/** The size of the picture with as much nothing around it as the camera sees beyond its edge. */
+function comFolga(imagem: Tamanho, quadro: Tamanho, { alem }: Alcance, olhar: Olhar): Tamanho {
+  const longe = 'parada' in olhar ? olhar.parada : olhar.percurso.longe;
+  if (!alem || !longe) return imagem;
+  const { escala, x, y } = longe;
+  const [largura, altura] = [x, y].map((lugar, i) => {
+    const falta = (quadro[i]! * (2 * Math.abs(lugar) + 1)) / Math.max(1, escala) - imagem[i]!;
+    // Colour may be stored at half the size: the picture then begins at every other pixel.
+    return imagem[i]! + 4 * Math.ceil(Math.max(0, falta) / 4);
+  });
+  return largura === imagem[0] && altura === imagem[1] ? imagem : [largura!, altura!];
 }
 
 /** Null for a clip that follows no face, or whose picture has the frame's shape already. */
@@ -141,37 +160,73 @@ function seguirRosto(olhar: Olhar | null, { caminho, lados }: RostoSeguido, fps:
 
 /** How many times the film's size a clip's picture is needed for the closest look at it, within reason. */
 export function aproximacao(clipe: Clipe, saida: Tamanho, duracao: number): number {
-  const olhar = olharDoClipe(clipe, 1, duracao);
-  if (!olhar) return 1;
-  const escala = 'parada' in olhar ? olhar.parada.escala : olhar.percurso.escala.maior;
-  return limitar(escala, 1, maiorAumento(saida));
+  const { maior } = escalas(clipe, duracao);
+  return limitar(maior, 1, maiorAumento(saida));
 }
+
+/** Between which scales the camera sees the picture. */
+function escalas(clipe: Clipe, duracao: number): Percurso['escala'] {
+  const vistas = ativa(clipe.chaves, duracao) ? vistasDe(clipe, duracao) : [];
+  const delas = vistas.length ? vistas.map(({ escala }) => Math.max(1, escala)) : [1];
+  const pronto = movem(clipe.chaves) ? null : percursoPronto(clipe, 1);
+  const { menor, maior } = pronto?.escala ?? { menor: 1, maior: 1 };
+  return { menor: menor * Math.min(...delas), maior: maior * Math.max(...delas) };
+}
+
+const vistasDe = (clipe: Clipe, duracao: number): Chave[] =>
+  chavesVistas(chaves(clipe.chaves, duracao), 0, duracao);
 
 const maiorAumento = ([L, A]: Tamanho): number => limitar(Math.sqrt(MAIOR_QUADRO / (L * A)), 1, 4);
 
 /** Pixels: those of a 4K film. The time for each frame grows with them. */
 const MAIOR_QUADRO = 3840 * 2160;
 
-function olharDoClipe(clipe: Clipe, fps: number, duracao: number): Olhar | null {
-  if (!ativa(clipe.chaves, duracao)) {
-    const percurso = percursoPronto(clipe, duracao * fps);
-    return percurso && { percurso };
-  }
-  const lista = chaves(clipe.chaves, duracao);
-  const vistas = chavesVistas(lista, 0, duracao);
+function olharDoClipe(clipe: Clipe, ctx: ContextoDeQuadro, alcance: Alcance): Olhar | null {
+  const { fps, duracaoFinal: duracao } = ctx;
+  const pronto = movem(clipe.chaves) ? null : percursoPronto(clipe, duracao * fps);
+  if (!ativa(clipe.chaves, duracao)) return pronto && { percurso: pronto };
+  const vistas = vistasDe(clipe, duracao);
   const giro = Math.max(...vistas.map(({ rotacao }) => Math.abs(rotacao)));
-  const escalas = vistas.map(({ escala }) => Math.max(1, escala));
-  const escala = { menor: Math.min(...escalas), maior: Math.max(...escalas) };
   const [primeira] = vistas;
   const muda = vistas.some((uma) => GEOMETRIA.some((valor) => uma[valor] !== primeira?.[valor]));
-  if (primeira && !muda && giro <= GIRO_MINIMO) return { parada: primeira };
-  const em: Percurso['em'] = (valor, quadro) => expressao(lista, valor, `(${quadro}/${curto(fps)})`);
-  return { percurso: { em, escala, giro: giro > GIRO_MINIMO ? giro : 0 } };
+  const parada = primeira && (pronto || !muda) && { ...primeira, ...noAlcance(primeira, alcance) };
+  if (parada && !pronto && giro <= GIRO_MINIMO) return { parada };
+  const doClipe = { escala: escalas(clipe, duracao), giro: giro > GIRO_MINIMO ? giro : 0 };
+  if (parada && pronto) return { percurso: { ...doClipe, ...seguirDaqui(parada, pronto, ctx) } };
+  const lista = chaves(clipe.chaves, duracao);
+  if (!alcance.alem) return { percurso: { ...doClipe, em: emChaves(lista, fps) } };
+  // No edge of the picture holds the camera.
+  const presas = lista.map((chave) => ({ ...chave, ...noAlcance(chave, alcance) }));
+  const longe = (lado: keyof Lados): number => Math.max(...presas.map((chave) => Math.abs(chave[lado])));
+  const maisLonge = { escala: doClipe.escala.menor, x: longe('x'), y: longe('y') };
+  return { percurso: { ...doClipe, em: emChaves(presas, fps), longe: maisLonge } };
 }
 
 const GEOMETRIA = ['escala', 'x', 'y', 'rotacao'] as const;
 /** Degrees that nobody sees. */
 const GIRO_MINIMO = 0.01;
+
+function emChaves(lista: readonly Chave[], fps: number): Percurso['em'] {
+  return (valor, quadro) => expressao(lista, valor, `(${quadro}/${curto(fps)})`);
+}
+
+/** A ready move over a picture that stands there, by the sums of `vistaEm`. */
+function seguirDaqui(
+  parada: Chave,
+  pronto: Percurso,
+  { L, A }: ContextoDeQuadro,
+): Pick<Percurso, 'em' | 'longe'> {
+  const desvio = antesDoGiro(parada.rotacao, L / A);
+  const em: Percurso['em'] = (valor, n) => {
+    if (valor === 'rotacao') return curto(parada.rotacao);
+    const escala = pronto.em('escala', n);
+    if (valor === 'escala') return `(${decimais(Math.max(1, parada.escala), 6)}*${escala})`;
+    const { x, y } = desvio[valor];
+    const [aoLado, acima] = [pronto.em('x', n), pronto.em('y', n)];
+    return `(${decimais(parada[valor], 6)}*${escala}+(${decimais(x, 6)})*${aoLado}+(${decimais(y, 6)})*${acima})`;
+  };
+  return { em, longe: parada };
+}
 
 /** Over `quadros` frames. */
 function percursoPronto(clipe: Movido, quadros: number): Percurso | null {

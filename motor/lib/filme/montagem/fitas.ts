@@ -1,6 +1,7 @@
 // Which stretches of picture one chain of filters draws. The cuts of a talk are often two hundred pieces
 // of one file with one look: each chain of its own would hold on to frames until the film's end.
 
+import { movem, opacidadeAnimada } from '../../../../comum/chaves.ts';
 import type { Clipe } from '../../../../comum/projeto/tipos.ts';
 import { CLIPE_PADRAO } from '../../../../comum/projeto.ts';
 import { lerEsparso, SEGURAR } from '../../clipe/esparso.ts';
@@ -53,7 +54,6 @@ const COM_RELOGIO = [
   'fadeEntrada',
   'fadeSaida',
   'movimento',
-  'chaves',
   'recorte',
 ] as const satisfies (keyof Clipe)[];
 
@@ -71,6 +71,8 @@ function comecar(pedaco: Pedaco, fonte: FonteDeClipe, fps: number): Omit<Fita, '
     trecho !== null &&
     mascara === null &&
     !clipe.rosto &&
+    !movem(clipe.chaves) &&
+    !opacidadeAnimada(clipe.chaves) &&
     COM_RELOGIO.every((campo) => igual(clipe[campo], CLIPE_PADRAO[campo]));
   // What is cut from the head of a plain piece need not be read.
   const pulados = aberta ? Math.max(0, cabeca) : 0;

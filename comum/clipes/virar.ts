@@ -1,0 +1,57 @@
+// Mirrors a clip's picture, turns it or plays it backwards, and its keyframes with it: the camera goes on looking at what it
+// looked at.
+
+import { deitado } from '../forma.ts';
+import { arredondar } from '../numeros.ts';
+import { tempoParado } from '../projeto/duracao.ts';
+import { duracaoNaTimeline } from '../projeto/tempo.ts';
+import type { Chave, Clipe, NomeDeCurva } from '../projeto/tipos.ts';
+import { percorrido, tempoDePercorrer } from './rampa.ts';
+
+/** Sets fields of a clip, of which some may do so. */
+export function virarClipe(clipe: Clipe, campos: Partial<Clipe>): void {
+  const { espelhar = clipe.espelhar, girar = clipe.girar, reverso = clipe.reverso } = campos;
+  if (espelhar !== clipe.espelhar) espelharChaves(clipe);
+  if (girar !== clipe.girar) girarChaves(clipe, girar - clipe.girar);
+  if (reverso !== clipe.reverso) clipe.chaves = aoContrario(clipe);
+  Object.assign(clipe, campos);
+}
+
+/** The file's sides are swapped before it is turned: after a quarter turn, top and bottom are. */
+function espelharChaves(clipe: Clipe): void {
+  const lado = deitado(clipe) ? 'y' : 'x';
+  for (const chave of clipe.chaves ?? [])
+    Object.assign(chave, { [lado]: oposto(chave[lado]), rotacao: oposto(chave.rotacao) });
+}
+
+/**
+ * The keyframes turn together with the frame for which they were made, so that whoever reads them for the real one finds the
+ * same piece of the picture there.
+ */
+function girarChaves(clipe: Clipe, graus: number): void {
+  const feitas = clipe._quadroDasChaves;
+  const quartos = (((graus / 90) % 4) + 4) % 4;
+  for (let i = 1; i <= quartos; i++)
+    for (const chave of clipe.chaves ?? []) Object.assign(chave, { x: oposto(chave.y), y: chave.x });
+  if (feitas && quartos % 2) clipe._quadroDasChaves = { ...feitas, proporcao: 1 / feitas.proporcao };
+}
+
+const AO_CONTRARIO: Partial<Record<NomeDeCurva, NomeDeCurva>> = { entrar: 'sair', sair: 'entrar' };
+
+/** Each keyframe stays on its moment of the file, and each stretch between two has its curve the other way round. */
+function aoContrario(clipe: Clipe): Chave[] | null {
+  const { chaves } = clipe;
+  // One that stands alone is where the clip stands, from its start on.
+  if (!chaves || chaves.length < 2) return chaves;
+  const relogio = tempoParado(clipe) ? { ...clipe, envelopeVelocidade: '' } : clipe;
+  const inteiro = percorrido(relogio, duracaoNaTimeline(clipe));
+  const emOrdem = chaves.toSorted((a, b) => b.t - a.t);
+  return emOrdem.map(({ curva: _, ...chave }, i) => {
+    const curva = emOrdem[i + 1]?.curva;
+    const t = arredondar(tempoDePercorrer(relogio, inteiro - percorrido(relogio, chave.t)), 6);
+    return { ...chave, t, ...(curva && { curva: AO_CONTRARIO[curva] ?? curva }) };
+  });
+}
+
+/** Not `-0`, which a project's file would not keep. */
+const oposto = (valor: number): number => 0 - valor;
