@@ -1,11 +1,21 @@
 // A selection is a place in a list, and lists change. This keeps it on its item, or drops it: Delete must
 // never remove another clip than the one that looks selected.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import { escrevendo } from './alvo-da-tecla.ts';
 import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
 import { itemSelecionado, trilhaPorId } from './projeto.ts';
 import { VISTAS } from './vistas.ts';
+
+/** The selected clips: the multiple selection, else the single one. A card is no clip. */
+export function selecionados(): ClipeNaTrilha[] {
+  const refs = APP.selecaoMultipla.length ? APP.selecaoMultipla : [APP.selecao];
+  return refs.flatMap((ref) => {
+    const alvo = ref && itemSelecionado(ref);
+    return alvo?.tipo === 'clipe' && alvo.item ? [{ trilha: alvo.trilha, clipe: alvo.item }] : [];
+  });
+}
 
 /** For the editor and the timeline alike. Paints nothing. */
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {

@@ -16,11 +16,13 @@ import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
+import { selecionados } from '../app/selecao.ts';
 import { chave, T } from '../i18n.ts';
+import { type ClipeEmFoco, precisaDe, quemMuda } from '../previa.ts';
 import { TL } from '../timeline.ts';
 import { avisarSeEscondeu } from '../trilhas/escondido.ts';
 import { removerComRipple, removerComTudo } from './ripple.ts';
-import { limparSelecao, selecionados } from './selecao.ts';
+import { limparSelecao } from './selecao.ts';
 import { silencioConhecido } from './silencio.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
@@ -93,10 +95,11 @@ export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
   }
 }
 
-export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'reverso'): void {
-  if (recusarTrancada(trilha)) return;
+export function alternarNoClipe(foco: ClipeEmFoco, campo: 'mudo' | 'reverso'): void {
+  if (recusarTrancada(foco.trilha)) return;
+  const ligado = !foco.c[campo];
   mudar(campo === 'mudo' ? chave('mudo do clipe') : chave('reverso'), () => {
-    clipe[campo] = !clipe[campo];
+    for (const { clipe } of quemMuda(precisaDe(campo), foco)) clipe[campo] = ligado;
   });
 }
 

@@ -4,13 +4,14 @@ import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { selecionados } from '../app/selecao.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
 import { ajustarSeSoHa } from '../timeline.ts';
 import { noticiaDoEscondido } from '../trilhas/escondido.ts';
 import { tirarClipes } from './comandos.ts';
 import { colarEm, copiadosDe, recortadosDe } from './copiados.ts';
-import { limparSelecao, selecionados } from './selecao.ts';
+import { limparSelecao } from './selecao.ts';
 
 export function copiarSelecao(): void {
   const lista = selecionados();

@@ -42,7 +42,7 @@ export function lista(): string[] {
 
 /** Answers the look that the clip has now; null when there is no clip to change. */
 export function passar(passo: 1 | -1): string | null {
-  const alvo = exigirClipe();
+  const alvo = exigirClipe('imagem');
   if (!alvo) return null;
   const ciclo = lista();
   const atual = ciclo.indexOf(lookDe(alvo.c));

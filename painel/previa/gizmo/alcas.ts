@@ -1,6 +1,6 @@
-// Lays the transform handles over the selected clip while that clip is on the stage.
+// Lays the transform handles over the clip on the stage while it is selected.
 
-import { itemSelecionado } from '../../app/projeto.ts';
+import { selecionados } from '../../app/selecao.ts';
 import { elemento } from '../../elementos.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import type { ClipeAchado } from '../cena.ts';
@@ -10,12 +10,11 @@ import { tempoDoPreview } from '../estado.ts';
 import { quadroNaTela, tamanhoDoPalco } from '../quadro.ts';
 import { lugarDoGiro, molduraDe } from './geometria.ts';
 
-/** The selected clip, if it is the one on show: any other has nothing to frame. */
+/** The clip on show, if it is selected: any other has nothing to frame. */
 export function clipeDoGizmo(): ClipeAchado | null {
-  const alvo = itemSelecionado();
-  if (alvo?.tipo !== 'clipe') return null;
-  const visto = clipeEm(tempoDoPreview());
-  return visto?.c === alvo.item ? visto : null;
+  const escolhidos = selecionados().map(({ clipe }) => clipe);
+  const visto = escolhidos.length ? clipeEm(tempoDoPreview()) : null;
+  return visto && escolhidos.includes(visto.c) ? visto : null;
 }
 
 /** Runs on every frame of playback, and therefore reads nothing from the page's layout. */

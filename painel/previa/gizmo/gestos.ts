@@ -13,6 +13,7 @@ import type { Ponto } from '../../kit/medidas.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
 import { alcanceAoEscrever, chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
+import { enquadrarJuntos } from '../enquadrar-juntos.ts';
 import { mostrarDeNovo } from '../mostrar.ts';
 import { quadroNaTela } from '../quadro.ts';
 import { parar } from '../transporte.ts';
@@ -92,6 +93,7 @@ function apertar(e: PointerEvent): void {
       moveu ||= Math.hypot(dx, dy) >= FOLGA_DO_CLIQUE;
       if (!moveu) return;
       seguir(doCentro(movimento), movimento.shiftKey);
+      enquadrarJuntos(clipe);
       mostrarDeNovo();
       desenhar();
     },
@@ -109,12 +111,14 @@ function cliqueDuplo(e: MouseEvent): void {
   if (alvoEm(e, '[data-canto="giro"]')) {
     mudar(chave('endireitar'), () => {
       for (const uma of clipe.chaves ?? []) uma.rotacao &&= 0;
+      enquadrarJuntos(clipe);
     });
     aviso('0°');
   } else {
-    mudar(chave('enquadramento original'), () =>
-      Object.assign(clipe, { chaves: null, esticarX: 1, esticarY: 1 }),
-    );
+    mudar(chave('enquadramento original'), () => {
+      Object.assign(clipe, { chaves: null, esticarX: 1, esticarY: 1 });
+      enquadrarJuntos(clipe);
+    });
     aviso(T('enquadramento original'));
   }
 }
