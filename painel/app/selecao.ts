@@ -23,6 +23,15 @@ export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): v
   reporSelecao(selecao, multipla);
 }
 
+/** Selects what a command has just made, so that the next one changes it: `principal` first, where it is one of them. */
+export function selecionarNovos(novos: readonly ClipeNaTrilha[], principal?: Clipe): void {
+  const lugares = novos.map(({ trilha, clipe }): Selecao => {
+    return { trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) };
+  });
+  const primeiro = lugares[novos.findIndex(({ clipe }) => clipe === principal)] ?? lugares[0];
+  if (primeiro) selecionar(primeiro, lugares.length > 1 ? lugares : []);
+}
+
 /** For what comes late: without the field in which somebody is writing, the next letters would be shortcuts. */
 export function selecionarChegado(selecao: Selecao): void {
   if (!escrevendo()) selecionar(selecao);
