@@ -33,8 +33,8 @@ export function selecionarNovos(novos: readonly ClipeNaTrilha[], principal?: Cli
 }
 
 /** For what comes late: without the field in which somebody is writing, the next letters would be shortcuts. */
-export function selecionarChegado(selecao: Selecao): void {
-  if (!escrevendo()) selecionar(selecao);
+export function selecionarChegados(...novos: ClipeNaTrilha[]): void {
+  if (!escrevendo()) selecionarNovos(novos);
 }
 
 /** Selects a card from inside the caption list, which then stays in place of the card's own panel. */

@@ -74,7 +74,7 @@ function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
     SEPARADOR,
     comPausas && { id: 'cortarPausas', rot: chave('Cortar as pausas marcadas'), ic: 'corte', acao: selecionando(() => cortarPausasMarcadas({ trilha, clipe })) },
     comPausas && { id: 'desmarcarPausas', rot: chave('Desmarcar as pausas'), ic: 'fechar', acao: () => desmarcarPausas(clipe) },
-    temSom && { id: 'sep', rot: chave('Separar áudio'), ic: 'audio', acao: () => separarAudio(trilha, clipe) },
+    temSom && { id: 'sep', rot: chave('Separar áudio'), ic: 'audio', acao: selecionando(() => separarAudio(foco)) },
     temSom && daTabela({ id: 'legauto', rot: chave('Legenda automática'), ic: 'texto' }),
     temSom && daTabela({ id: 'virais', rot: chave('Cortes virais'), ic: 'onda' }),
     { id: 'mudo', rot: chave('Mudo'), ic: 'mudo', ativo: Boolean(mudo), acao: selecionando(() => alternarNoClipe(foco, 'mudo')) },

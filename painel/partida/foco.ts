@@ -44,7 +44,7 @@ export async function seguirRostoEmFoco(): Promise<void> {
 
 export async function separarAudioEmFoco(): Promise<void> {
   const foco = exigirFoco('som');
-  if (foco?.trilha.tipo === 'video') await separarAudio(foco.trilha, foco.c);
+  if (foco?.trilha.tipo === 'video') await separarAudio(foco);
   else if (foco) recusarAcao(T('só vídeo tem áudio para separar'));
 }
 
