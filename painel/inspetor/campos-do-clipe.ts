@@ -1,8 +1,10 @@
 // The numbers and switches of the open clip, as the rows of any tab edit them, there and in the clips that change with it.
 
 import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
-import { mudarVelocidade } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, mudarVelocidade } from '../../comum/clipes.ts';
+import { papelNoFilme } from '../../comum/cortes.ts';
 import { notarEscolha } from '../../comum/crossfades.ts';
+import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, type Trilha, tempoParado } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
@@ -44,9 +46,9 @@ export const RAMPA_MANDA = chave(
 
 /** The gaps of each track, and where the clips began with what is said in them, as the open burst found them. */
 let folgas = new Map<Trilha, readonly Folga[]>();
-let partida: Partida | undefined;
-
-type Partida = { inicios: ReadonlyMap<Clipe, number>; legendas: LegendasLevadas };
+let partida: { inicios: ReadonlyMap<Clipe, number>; legendas: LegendasLevadas } | undefined;
+/** What each clip gets of the volume that is set, as the mix was when the open burst began. */
+let partes: ReadonlyMap<Clipe, number> | undefined;
 
 /** All numbers of one clip are one burst group; the undo step is named after the last field changed. */
 export function numerosDoClipe(aberto: ClipeAberto): Valores<NumeroDoClipe> {
@@ -57,9 +59,11 @@ export function numerosDoClipe(aberto: ClipeAberto): Valores<NumeroDoClipe> {
       aoVivo(trilha, { rotulo: PASSO[campo], grupo: `clipe:${c._id}` }, (primeira) => {
         if (primeira || campo === 'inicio') folgas = new Map();
         if (primeira || campo !== 'inicio') partida = undefined;
+        if (primeira || campo !== 'volume') partes = undefined;
         const lugares = quemMuda(precisaDe(campo), aberto);
         const clipes = lugares.map(({ clipe }) => clipe);
-        const escrever = (clipe: Clipe): void => porNumero(clipe, campo, valor);
+        if (campo === 'volume') partes ??= partesDoVolume(aberto, lugares);
+        const escrever = (clipe: Clipe): void => porNumero(clipe, campo, valor * (partes?.get(clipe) ?? 1));
         if (campo === 'inicio') {
           partida ??= {
             inicios: new Map(clipes.map((clipe) => [clipe, clipe.inicio])),
@@ -92,6 +96,13 @@ function moverJuntos(inicios: ReadonlyMap<Clipe, number>, c: Clipe, inicio: numb
   for (const [clipe, antes] of inicios) clipe.inicio = arredondar(antes + passo, 3);
 }
 
+/** All pieces of a talk get the same volume. A song that is selected with them stays as far below them as it was. */
+function partesDoVolume({ trilha, c }: ClipeAberto, lugares: readonly ClipeNaTrilha[]): Map<Clipe, number> {
+  const papel = papelNoFilme(APP.projeto, { trilha, clipe: c });
+  const outros = lugares.filter((um) => c.volume > 0 && papelNoFilme(APP.projeto, um) !== papel);
+  return new Map(outros.map(({ clipe }) => [clipe, clipe.volume / c.volume]));
+}
+
 /**
  * A number as an undo step of its own. False after a toast has said why it can't be set: the track is locked, or the clip
  * has no constant speed.
@@ -100,7 +111,8 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
   if (campo === 'velocidade' && recusarVelocidade(aberto.c)) return false;
   return emUmPasso(aberto.trilha, PASSO[campo], () => {
     const lugares = quemMuda(precisaDe(campo), aberto);
-    const escrever = (clipe: Clipe): void => porNumero(clipe, campo, valor);
+    const volumes = campo === 'volume' ? partesDoVolume(aberto, lugares) : undefined;
+    const escrever = (clipe: Clipe): void => porNumero(clipe, campo, valor * (volumes?.get(clipe) ?? 1));
     const livres = lugares.filter(({ clipe }) => campo !== 'velocidade' || !ativa(clipe.envelopeVelocidade));
     if (MUDAM_A_DURACAO.has(campo)) mudarDuracao(livres, escrever);
     else for (const { clipe } of livres) escrever(clipe);
@@ -109,6 +121,7 @@ export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, 
 
 function porNumero(clipe: Clipe, campo: NumeroDoClipe, valor: number): void {
   if (campo === 'velocidade') mudarVelocidade(clipe, { velocidade: valor });
+  else if (campo === 'volume') clipe.volume = Math.min(valor, LIMITES.clipe.volume.maior);
   else clipe[campo] = valor;
   const trilha = campo === 'transicaoDuracao' && trilhaDoClipe(clipe);
   if (trilha) notarEscolha(trilha, clipe);
