@@ -107,6 +107,18 @@ export function reencontrar(marca: SelecaoMarcada | null, lugares = todosOsLugar
   return indice < 0 ? null : { trilha: marca.trilha, tipo: 'texto', indice };
 }
 
+/** After an undo or a redo. Whoever tries another look on the same clips finds them still selected. */
+export function reporMarcadas(
+  principal: SelecaoMarcada | null,
+  varias: readonly (SelecaoMarcada | null)[],
+): void {
+  const selecao = reencontrar(principal);
+  const restam = varias.flatMap((marca) => reencontrar(marca) ?? []);
+  const dentro =
+    !selecao || restam.some((um) => um.trilha === selecao.trilha && um.indice === selecao.indice);
+  reporSelecao(selecao, dentro && restam.length > 1 ? restam : []);
+}
+
 /** By item, and for clips also by `_id`. */
 function todosOsLugares(): Map<Clipe | Cartela | string, Selecao> {
   const lugares = new Map<Clipe | Cartela | string, Selecao>();
