@@ -8,6 +8,7 @@ import { selecionados } from './app/selecao.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { atualizar } from './galerias.ts';
+import { Tf } from './i18n.ts';
 import { pintarAbasDir } from './inspetor/abas.ts';
 import { inspetorAudioDoClipe } from './inspetor/audio.ts';
 import { inspetorTexto } from './inspetor/cartela.ts';
@@ -24,7 +25,7 @@ import { conferirVisita } from './inspetor/texto-da-cartela.ts';
 import { el } from './kit/el.ts';
 import { nomeDoArquivo } from './kit/formatar.ts';
 import { quandoSolta, repintar } from './kit/repintar.ts';
-import { clipeEmFoco, type Precisa } from './previa.ts';
+import { clipeEmFoco, type Precisa, quemMuda } from './previa.ts';
 
 export { bloco } from './inspetor/bloco.ts';
 export { botaoGaleria } from './inspetor/galeria.ts';
@@ -43,8 +44,8 @@ const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElem
 const PRECISA: Partial<Record<AbaDir, Precisa>> = { clipe: 'tempo', audio: 'som' };
 
 let quadroPedido = 0;
-/** The clip whose panel was painted last. */
-let mostrado: Clipe | undefined;
+/** The clip whose panel was painted last, and how many were selected then. */
+let mostrado: { c: Clipe | undefined; n: number } | undefined;
 
 export function pintarInspetor(): void {
   pintarFerramentas();
@@ -62,7 +63,7 @@ export function acompanharAgulha(): void {
   quadroPedido = requestAnimationFrame(() => {
     const c = clipeAberto()?.c;
     const comChaves = c?.chaves?.length && (APP.abaDir === 'clipe' || APP.abaDir === 'chaves');
-    if (c !== mostrado) pintarInspetor();
+    if (c !== mostrado?.c || selecionados().length !== mostrado?.n) pintarInspetor();
     else if (comChaves) pintarPainel();
   });
 }
@@ -78,7 +79,7 @@ function pintarPainel(): void {
 
 function painel(): HTMLElement[] {
   const aberto = clipeAberto();
-  mostrado = aberto?.c;
+  mostrado = { c: aberto?.c, n: selecionados().length };
   if (APP.abaDir === 'saida') return inspetorSaida();
   const achado = itemSelecionado();
   const cartela = achado?.tipo === 'texto' && achado.item;
@@ -86,15 +87,23 @@ function painel(): HTMLElement[] {
   if (cartela) return inspetorTexto(achado.trilha, cartela);
   if (!aberto) return [guia()];
   const secoes = PAINEIS_DO_CLIPE[APP.abaDir]?.(aberto) ?? [];
-  return [cabecalho(nomeDoArquivo(aberto.c.caminho)), ...secoes];
+  return [cabecalho(aberto), ...secoes];
 }
 
 /** Null while no clip is selected, and where none has what the tab's controls change. */
 function clipeAberto(): ClipeAberto | null {
   const deClipe = PAINEIS_DO_CLIPE[APP.abaDir] && selecionados().length > 0;
-  return deClipe ? clipeEmFoco(PRECISA[APP.abaDir] ?? 'imagem') : null;
+  return deClipe ? clipeEmFoco(precisaDaAba()) : null;
 }
 
-function cabecalho(nome: string): HTMLElement {
-  return el('h2', { class: 'insp-nome', title: nome }, nome);
+function precisaDaAba(): Precisa {
+  return PRECISA[APP.abaDir] ?? 'imagem';
+}
+
+/** The clip whose values are shown, and how many change with it. */
+function cabecalho(aberto: ClipeAberto): HTMLElement {
+  const n = quemMuda(precisaDaAba(), aberto).length;
+  const nome = nomeDoArquivo(aberto.c.caminho);
+  const texto = n > 1 ? `${nome} · ${Tf('{n} clipes', { n })}` : nome;
+  return el('h2', { class: 'insp-nome', title: texto }, texto);
 }

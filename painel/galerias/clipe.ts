@@ -42,7 +42,7 @@ function contexto(precisa: Precisa): string {
   const foco = clipeEmFoco(precisa);
   if (!foco) return T('Selecione um clipe — ou leve a agulha até um');
   const n = quantos(precisa, foco);
-  return n > 1 ? Tf('{n} clipes selecionados', { n }) : comRotulo(T('Clipe'), nomeDoArquivo(foco.c.caminho));
+  return n > 1 ? Tf('{n} clipes', { n }) : comRotulo(T('Clipe'), nomeDoArquivo(foco.c.caminho));
 }
 
 /** In Simple mode the pieces of a file are no clips to the person. */
