@@ -44,7 +44,7 @@ export function selecionarNaLista(trilha: Trilha, indice: number): void {
 }
 
 /** For a selection that an edit or an undo has moved or dropped. The caption list stays open through both. */
-export function reporSelecao(selecao: Selecao | null, multipla: Selecao[] = []): void {
+function reporSelecao(selecao: Selecao | null, multipla: Selecao[] = []): void {
   if (selecao?.tipo === 'clipe' || APP.abaDir !== 'texto') APP.escolhidaNaLista = false;
   // The first tab is the card's or the clip's, whichever is selected.
   const deCartela = selecao?.tipo === 'texto';
@@ -100,7 +100,7 @@ export function marcar(selecao: Selecao | null): SelecaoMarcada | null {
 }
 
 /** Where the marked item stands in the open project, if it does. */
-export function reencontrar(marca: SelecaoMarcada | null, lugares = todosOsLugares()): Selecao | null {
+function reencontrar(marca: SelecaoMarcada | null, lugares = todosOsLugares()): Selecao | null {
   if (!marca) return null;
   if (marca.tipo === 'clipe') return (marca.id && lugares.get(marca.id)) || null;
   const indice = indiceDaCartela(trilhaPorId(marca.trilha), marca);
