@@ -72,22 +72,23 @@ export function exigirFoco(precisa: Precisa): ClipeEmFoco | null {
  * mode, where nobody thinks of clips, a take is one thing.
  */
 export function quemMuda(precisa: Precisa, { trilha, c }: ClipeEmFoco): ClipeNaTrilha[] {
-  const foco = { trilha, clipe: c };
-  const juntos = selecionados();
-  const quais = juntos.some(({ clipe }) => clipe === c)
-    ? juntos.filter((um) => um.clipe === c || (!um.trilha.trancada && TEM[precisa](um)))
-    : [foco];
-  if (APP.modo !== 'simples') return quais;
-  const pedacos = new Map(
-    quais.flatMap((um) => pedacosDaTomada(um.trilha, um.clipe).map((clipe) => [clipe, um.trilha])),
-  );
-  return [...pedacos].map(([clipe, dela]) => ({ clipe, trilha: dela }));
+  const escolhidos = selecionados();
+  const juntos = escolhidos.some(({ clipe }) => clipe === c) ? escolhidos : [{ trilha, clipe: c }];
+  const inteiros = APP.modo === 'simples' ? comTomadas(juntos) : juntos;
+  return inteiros.filter((um) => um.clipe === c || (!um.trilha.trancada && TEM[precisa](um)));
 }
 
 /** For the treatment of a voice, which gets `modelo`: of a clip that is selected alone, all whose sound must stay alike. */
 export function vozesQueMudam(foco: ClipeEmFoco, modelo?: string): Clipe[] {
   const escolhidos = quemMuda('som', foco).map(({ clipe }) => clipe);
   return escolhidos.length > 1 ? escolhidos : pedacosDaVoz(foco.trilha, foco.c, modelo);
+}
+
+function comTomadas(lugares: readonly ClipeNaTrilha[]): ClipeNaTrilha[] {
+  const trilhas = new Map(
+    lugares.flatMap((um) => pedacosDaTomada(um.trilha, um.clipe).map((clipe) => [clipe, um.trilha])),
+  );
+  return [...trilhas].map(([clipe, trilha]) => ({ trilha, clipe }));
 }
 
 /** With its sound on a track of its own a film stays muted: both would be heard. */
