@@ -100,7 +100,10 @@ export function marcar(selecao: Selecao | null): SelecaoMarcada | null {
 }
 
 /** Where the marked item stands in the open project, if it does. */
-function reencontrar(marca: SelecaoMarcada | null, lugares = todosOsLugares()): Selecao | null {
+function reencontrar(
+  marca: SelecaoMarcada | null,
+  lugares: ReturnType<typeof todosOsLugares>,
+): Selecao | null {
   if (!marca) return null;
   if (marca.tipo === 'clipe') return (marca.id && lugares.get(marca.id)) || null;
   const indice = indiceDaCartela(trilhaPorId(marca.trilha), marca);
@@ -112,8 +115,9 @@ export function reporMarcadas(
   principal: SelecaoMarcada | null,
   varias: readonly (SelecaoMarcada | null)[],
 ): void {
-  const selecao = reencontrar(principal);
-  const restam = varias.flatMap((marca) => reencontrar(marca) ?? []);
+  const lugares = todosOsLugares();
+  const selecao = reencontrar(principal, lugares);
+  const restam = varias.flatMap((marca) => reencontrar(marca, lugares) ?? []);
   const dentro =
     !selecao || restam.some((um) => um.trilha === selecao.trilha && um.indice === selecao.indice);
   reporSelecao(selecao, dentro && restam.length > 1 ? restam : []);
