@@ -1,11 +1,14 @@
 // The studio's right-hand column. It keeps nothing between two paints: each builds it again from the
 // project and the selection.
 
+import type { Clipe } from '../comum/projeto.ts';
 import { type AbaDir, APP } from './app/estado.ts';
 import { itemSelecionado } from './app/projeto.ts';
+import { selecionados } from './app/selecao.ts';
 import { pintarFerramentas } from './cromo/ferramentas.ts';
 import { elemento } from './elementos.ts';
 import { atualizar } from './galerias.ts';
+import { Tf } from './i18n.ts';
 import { pintarAbasDir } from './inspetor/abas.ts';
 import { inspetorAudioDoClipe } from './inspetor/audio.ts';
 import { inspetorTexto } from './inspetor/cartela.ts';
@@ -22,6 +25,7 @@ import { conferirVisita } from './inspetor/texto-da-cartela.ts';
 import { el } from './kit/el.ts';
 import { nomeDoArquivo } from './kit/formatar.ts';
 import { quandoSolta, repintar } from './kit/repintar.ts';
+import { clipeEmFoco, type Precisa, quemMuda } from './previa.ts';
 
 export { bloco } from './inspetor/bloco.ts';
 export { botaoGaleria } from './inspetor/galeria.ts';
@@ -36,7 +40,12 @@ const PAINEIS_DO_CLIPE: Partial<Record<AbaDir, (aberto: ClipeAberto) => HTMLElem
   chaves: inspetorChaves,
 };
 
+/** What the tab's controls need of a clip, where that isn't a picture. */
+const PRECISA: Partial<Record<AbaDir, Precisa>> = { clipe: 'tempo', audio: 'som' };
+
 let quadroPedido = 0;
+/** The clip whose panel was painted last, and how many were selected then. */
+let mostrado: { c: Clipe | undefined; n: number } | undefined;
 
 export function pintarInspetor(): void {
   pintarFerramentas();
@@ -45,13 +54,17 @@ export function pintarInspetor(): void {
   pintarPainel();
 }
 
-/** The rows of a clip with keys show its values at the needle. They follow the needle at most once a frame. */
+/**
+ * The clip that a panel shows may be the one that is seen, and the rows of one with keys show its values at the needle. They
+ * follow the needle, and a selection that is being drawn, at most once a frame.
+ */
 export function acompanharAgulha(): void {
   cancelAnimationFrame(quadroPedido);
   quadroPedido = requestAnimationFrame(() => {
-    const achado = itemSelecionado();
-    const temChaves = achado?.tipo === 'clipe' && achado.item?.chaves?.length;
-    if (temChaves && (APP.abaDir === 'clipe' || APP.abaDir === 'chaves')) pintarPainel();
+    const c = clipeAberto()?.c;
+    const comChaves = c?.chaves?.length && (APP.abaDir === 'clipe' || APP.abaDir === 'chaves');
+    if (c !== mostrado?.c || selecionados().length !== mostrado?.n) pintarInspetor();
+    else if (comChaves) pintarPainel();
   });
 }
 
@@ -65,16 +78,32 @@ function pintarPainel(): void {
 }
 
 function painel(): HTMLElement[] {
+  const aberto = clipeAberto();
+  mostrado = { c: aberto?.c, n: selecionados().length };
   if (APP.abaDir === 'saida') return inspetorSaida();
   const achado = itemSelecionado();
-  const cartelaAberta = achado?.tipo === 'texto' && achado.item && !APP.escolhidaNaLista;
-  if (APP.abaDir === 'texto' && !cartelaAberta) return inspetorLegendas();
-  if (!achado?.item) return [guia()];
-  if (achado.tipo === 'texto') return inspetorTexto(achado.trilha, achado.item);
-  const secoes = PAINEIS_DO_CLIPE[APP.abaDir]?.({ trilha: achado.trilha, c: achado.item }) ?? [];
-  return [cabecalho(nomeDoArquivo(achado.item.caminho)), ...secoes];
+  const cartela = achado?.tipo === 'texto' && achado.item;
+  if (APP.abaDir === 'texto' && (!cartela || APP.escolhidaNaLista)) return inspetorLegendas();
+  if (cartela) return inspetorTexto(achado.trilha, cartela);
+  if (!aberto) return [guia()];
+  const secoes = PAINEIS_DO_CLIPE[APP.abaDir]?.(aberto) ?? [];
+  return [cabecalho(aberto), ...secoes];
 }
 
-function cabecalho(nome: string): HTMLElement {
-  return el('h2', { class: 'insp-nome', title: nome }, nome);
+/** Null while no clip is selected, and where none has what the tab's controls change. */
+function clipeAberto(): ClipeAberto | null {
+  const deClipe = PAINEIS_DO_CLIPE[APP.abaDir] && selecionados().length > 0;
+  return deClipe ? clipeEmFoco(precisaDaAba()) : null;
+}
+
+function precisaDaAba(): Precisa {
+  return PRECISA[APP.abaDir] ?? 'imagem';
+}
+
+/** The clip whose values are shown, and how many change with it. */
+function cabecalho(aberto: ClipeAberto): HTMLElement {
+  const n = quemMuda(precisaDaAba(), aberto).length;
+  const nome = nomeDoArquivo(aberto.c.caminho);
+  const texto = n > 1 ? `${nome} · ${Tf('{n} clipes', { n })}` : nome;
+  return el('h2', { class: 'insp-nome', title: texto }, texto);
 }

@@ -6,7 +6,7 @@ import { aviso, recusarAcao } from './aviso.ts';
 import { APP, type Passo } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { depoisDeEditar, fotografar, nomeDoPasso, registrarPasso, tirarPasso } from './passos.ts';
-import { darIds, instantaneo } from './projeto.ts';
+import { darIds, instantaneo, itemSelecionado } from './projeto.ts';
 import { fecharRajadas } from './rajadas.ts';
 import { mantendoSelecao, marcar } from './selecao.ts';
 import { trocarProjeto } from './trocar-projeto.ts';
@@ -31,11 +31,16 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
     return;
   }
   const antes = instantaneo();
+  const selecao = marcar(APP.selecao);
+  const havia = new Set<unknown>(APP.projeto.trilhas.flatMap(({ clipes, textos }) => [...clipes, ...textos]));
   aplicarOuDesistir(mudanca, antes);
   if (instantaneo() === antes) return;
   // End any drag in progress: it would overwrite this edit with the values it read when it began.
   VISTAS.abandonarArrasto();
-  registrarPasso(fotografar(rotulo, antes));
+  const foto = fotografar(rotulo, antes);
+  // What the edit has made and selected is gone after an undo.
+  const ficou = havia.has(itemSelecionado()?.item);
+  registrarPasso(ficou || !APP.selecao ? foto : { ...foto, selecao });
   redesenhar();
   depoisDeEditar();
 }

@@ -1,11 +1,21 @@
 // A selection is a place in a list, and lists change. This keeps it on its item, or drops it: Delete must
 // never remove another clip than the one that looks selected.
 
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
 import { escrevendo } from './alvo-da-tecla.ts';
 import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
 import { itemSelecionado, trilhaPorId } from './projeto.ts';
 import { VISTAS } from './vistas.ts';
+
+/** The selected clips: the multiple selection, else the single one. A card is no clip. */
+export function selecionados(): ClipeNaTrilha[] {
+  const refs = APP.selecaoMultipla.length ? APP.selecaoMultipla : [APP.selecao];
+  return refs.flatMap((ref) => {
+    const alvo = ref && itemSelecionado(ref);
+    return alvo?.tipo === 'clipe' && alvo.item ? [{ trilha: alvo.trilha, clipe: alvo.item }] : [];
+  });
+}
 
 /** For the editor and the timeline alike. Paints nothing. */
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
@@ -13,9 +23,18 @@ export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): v
   reporSelecao(selecao, multipla);
 }
 
+/** Selects what a command has just made, so that the next one changes it: `principal` first, where it is one of them. */
+export function selecionarNovos(novos: readonly ClipeNaTrilha[], principal?: Clipe): void {
+  const lugares = novos.map(({ trilha, clipe }): Selecao => {
+    return { trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) };
+  });
+  const primeiro = lugares[novos.findIndex(({ clipe }) => clipe === principal)] ?? lugares[0];
+  if (primeiro) selecionar(primeiro, lugares.length > 1 ? lugares : []);
+}
+
 /** For what comes late: without the field in which somebody is writing, the next letters would be shortcuts. */
-export function selecionarChegado(selecao: Selecao): void {
-  if (!escrevendo()) selecionar(selecao);
+export function selecionarChegados(...novos: ClipeNaTrilha[]): void {
+  if (!escrevendo()) selecionarNovos(novos);
 }
 
 /** Selects a card from inside the caption list, which then stays in place of the card's own panel. */
@@ -25,7 +44,7 @@ export function selecionarNaLista(trilha: Trilha, indice: number): void {
 }
 
 /** For a selection that an edit or an undo has moved or dropped. The caption list stays open through both. */
-export function reporSelecao(selecao: Selecao | null, multipla: Selecao[] = []): void {
+function reporSelecao(selecao: Selecao | null, multipla: Selecao[] = []): void {
   if (selecao?.tipo === 'clipe' || APP.abaDir !== 'texto') APP.escolhidaNaLista = false;
   // The first tab is the card's or the clip's, whichever is selected.
   const deCartela = selecao?.tipo === 'texto';
@@ -81,11 +100,27 @@ export function marcar(selecao: Selecao | null): SelecaoMarcada | null {
 }
 
 /** Where the marked item stands in the open project, if it does. */
-export function reencontrar(marca: SelecaoMarcada | null, lugares = todosOsLugares()): Selecao | null {
+function reencontrar(
+  marca: SelecaoMarcada | null,
+  lugares: ReturnType<typeof todosOsLugares>,
+): Selecao | null {
   if (!marca) return null;
   if (marca.tipo === 'clipe') return (marca.id && lugares.get(marca.id)) || null;
   const indice = indiceDaCartela(trilhaPorId(marca.trilha), marca);
   return indice < 0 ? null : { trilha: marca.trilha, tipo: 'texto', indice };
+}
+
+/** After an undo or a redo. Whoever tries another look on the same clips finds them still selected. */
+export function reporMarcadas(
+  principal: SelecaoMarcada | null,
+  varias: readonly (SelecaoMarcada | null)[],
+): void {
+  const lugares = todosOsLugares();
+  const selecao = reencontrar(principal, lugares);
+  const restam = varias.flatMap((marca) => reencontrar(marca, lugares) ?? []);
+  const dentro =
+    !selecao || restam.some((um) => um.trilha === selecao.trilha && um.indice === selecao.indice);
+  reporSelecao(selecao, dentro && restam.length > 1 ? restam : []);
 }
 
 /** By item, and for clips also by `_id`. */

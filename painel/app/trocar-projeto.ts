@@ -5,7 +5,7 @@ import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { darIds } from './projeto.ts';
 import { fecharRajadas } from './rajadas.ts';
-import { mantendoSelecao, reencontrar, reporSelecao, selecionar } from './selecao.ts';
+import { mantendoSelecao, marcar, reporMarcadas, selecionar } from './selecao.ts';
 import { VISTAS } from './vistas.ts';
 
 export type Troca =
@@ -29,8 +29,9 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): boolean {
       APP.selecao = troca.selecao ?? APP.selecao;
     });
   } else if ('selecao' in troca) {
+    const varias = APP.selecaoMultipla.map(marcar);
     APP.projeto = projeto;
-    reporSelecao(reencontrar(troca.selecao));
+    reporMarcadas(troca.selecao, varias);
   } else {
     if (!VISTAS.aoDeixarProjeto()) return false;
     comecarOutro(projeto, troca.arquivo ?? '');

@@ -79,3 +79,14 @@ export async function paraEditar(alvo: Alvo): Promise<ClipeNaTrilha | null> {
   const lugar = reencontrar(alvo);
   return lugar && !recusarTrancada(lugar.trilha) ? lugar : null;
 }
+
+/** As `paraEditar`, for one edit of several clips: those that are still there. None after saying why. */
+export async function paraEditarJuntos(alvos: readonly Alvo[]): Promise<ClipeNaTrilha[]> {
+  await semArrasto();
+  const lugares = alvos.flatMap(({ id, caminho, abertura }) => {
+    const lugar = APP.abertura === abertura ? clipePorId(id) : undefined;
+    return lugar?.clipe.caminho === caminho && !lugar.trilha.trancada ? lugar : [];
+  });
+  if (!lugares.length && alvos[0]) await paraEditar(alvos[0]);
+  return lugares;
+}

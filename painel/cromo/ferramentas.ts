@@ -3,6 +3,7 @@
 import type { Selecao } from '../app/estado.ts';
 import { ligarControle } from '../app/funcoes.ts';
 import { itemSelecionado } from '../app/projeto.ts';
+import { selecionados } from '../app/selecao.ts';
 import { elemento } from '../elementos.ts';
 import { chave, idiomaAtual, T } from '../i18n.ts';
 import { ic, type NomeDeIcone } from '../icones.ts';
@@ -51,7 +52,7 @@ let pintadas = '';
 
 export function pintarFerramentas(): void {
   const selecionado = itemSelecionado();
-  const tipo = selecionado?.item && selecionado.tipo;
+  const tipo = selecionados().length ? 'clipe' : selecionado?.item && selecionado.tipo;
   // Every redraw comes here, and few change the tools.
   const assinatura = `${tipo} ${idiomaAtual()}`;
   if (assinatura === pintadas) return;

@@ -17,11 +17,14 @@ import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
+import { selecionados, selecionar, selecionarNovos } from '../app/selecao.ts';
 import { chave, T } from '../i18n.ts';
+import { type ClipeEmFoco, clipeEm, precisaDe, quemMuda } from '../previa.ts';
 import { TL } from '../timeline.ts';
 import { avisarSeEscondeu } from '../trilhas/escondido.ts';
+import { colarEm, copiadosDe } from './copiados.ts';
 import { acompanharLinhasComRipple, removerComRipple, removerComTudo } from './ripple.ts';
-import { limparSelecao, selecionados } from './selecao.ts';
+import { limparSelecao } from './selecao.ts';
 import { silencioConhecido } from './silencio.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
@@ -31,18 +34,40 @@ export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
   mudar(chave('cortar'), () => inserirDepois(trilha.clipes, clipe, dividirClipeEm(clipe, t)));
 }
 
-/** One clip of each track; what is linked behind the needle stays linked among itself. */
+/**
+ * One clip of each track; what is linked behind the needle stays linked among itself. The halves that begin at the needle are
+ * selected, as it is them that the stage shows.
+ */
 export function cortarNoCursor(): void {
-  const escolhidos = selecionados().map(({ clipe }) => clipe);
+  const escolhidos = selecionados();
   let dividiu = false;
   mudar(chave('cortar'), () => {
-    dividiu = dividirTodas(APP.projeto, TL.cursor, escolhidos);
+    const antes = new Set(APP.projeto.trilhas.flatMap(({ clipes }) => clipes));
+    dividiu = dividirTodas(
+      APP.projeto,
+      TL.cursor,
+      escolhidos.map(({ clipe }) => clipe),
+    );
+    const metades = escolhidos.flatMap(({ trilha, clipe }) => {
+      const metade = trilha.clipes[trilha.clipes.indexOf(clipe) + 1];
+      return metade && !antes.has(metade) ? { trilha, clipe: metade } : [];
+    });
+    const vista = clipeEm(TL.cursor);
+    if (metades.length) selecionarNovos(metades, vista?.c);
+    else if (vista && !antes.has(vista.c)) selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);
   });
   if (!dividiu) recusarAcao(T('a agulha não está em cima de nenhum clipe'));
 }
 
-/** The copy begins where the item ends, over whatever stands there. */
+/** The copy begins where the item ends, over whatever stands there, and is selected. Several clips are copied as one. */
 export function duplicar(): void {
+  const varios = selecionados();
+  const livres = varios.filter((um) => !um.trilha.trancada);
+  if (varios.length > 1 && livres.length) {
+    const fim = Math.max(...livres.map(({ clipe }) => fimDoClipe(clipe)));
+    mudar(chave('duplicar'), () => chegar(colarEm(APP.projeto, copiadosDe(livres), fim)));
+    return;
+  }
   const alvo = itemSelecionado();
   if (!alvo?.item) {
     recusarAcao(T('selecione um clipe'));
@@ -53,12 +78,18 @@ export function duplicar(): void {
   mudar(chave('duplicar'), () => {
     if (tipo === 'texto') {
       inserirDepois(trilha.textos, item, cartelaSeguinte(item));
+      selecionar({ trilha: trilha.id, tipo, indice: trilha.textos.indexOf(item) + 1 });
       return;
     }
     const clipe = clipeSeguinte(item);
     inserirDepois(trilha.clipes, item, clipe);
-    avisarSeEscondeu([{ trilha, clipe }]);
+    chegar([{ trilha, clipe }]);
   });
+}
+
+function chegar(novos: readonly ClipeNaTrilha[]): void {
+  selecionarNovos(novos);
+  avisarSeEscondeu(novos);
 }
 
 export function remover(): void {
@@ -96,10 +127,11 @@ export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
   levarLinhas();
 }
 
-export function alternarNoClipe(trilha: Trilha, clipe: Clipe, campo: 'mudo' | 'reverso'): void {
-  if (recusarTrancada(trilha)) return;
+export function alternarNoClipe(foco: ClipeEmFoco, campo: 'mudo' | 'reverso'): void {
+  if (recusarTrancada(foco.trilha)) return;
+  const ligado = !foco.c[campo];
   mudar(campo === 'mudo' ? chave('mudo do clipe') : chave('reverso'), () => {
-    virarClipe(clipe, { [campo]: !clipe[campo] });
+    for (const { clipe } of quemMuda(precisaDe(campo), foco)) virarClipe(clipe, { [campo]: ligado });
   });
 }
 

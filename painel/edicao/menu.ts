@@ -23,7 +23,7 @@ import {
 } from '../trilhas/linha-de-volume.ts';
 import { alternarNoClipe, cortarNoCursor, duplicar, remover } from './comandos.ts';
 import { cortarPausasMarcadas, desmarcarPausas, temPausasMarcadas } from './pausas.ts';
-import { alternarRampaDoClipe, removerRampa } from './rampa.ts';
+import { alternarRampa, removerRampa } from './rampa.ts';
 import { normalizarTrilha, separarAudio } from './som.ts';
 import { copiarSelecao, recortarSelecao } from './transferencia.ts';
 
@@ -55,6 +55,7 @@ function daTrancada(trilha: Trilha): ItemDeMenu[] {
 
 function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
   const { mudo, reverso, mostrarEnvVel } = clipe;
+  const foco = { trilha, c: clipe };
   const temSom = trilha.tipo === 'video' && clipe._canais !== 0;
   const comPausas = temPausasMarcadas(clipe);
   const rampa = mostrarEnvVel ? chave('Esconder rampa de velocidade') : chave('Rampa de velocidade');
@@ -77,13 +78,13 @@ function doClipe(trilha: Trilha, clipe: Clipe, tempo: number): Linhas {
     SEPARADOR,
     comPausas && { id: 'cortarPausas', rot: chave('Cortar as pausas marcadas'), ic: 'corte', acao: selecionando(() => cortarPausasMarcadas({ trilha, clipe })) },
     comPausas && { id: 'desmarcarPausas', rot: chave('Desmarcar as pausas'), ic: 'fechar', acao: () => desmarcarPausas(clipe) },
-    temSom && { id: 'sep', rot: chave('Separar áudio'), ic: 'audio', acao: () => separarAudio(trilha, clipe) },
+    temSom && { id: 'sep', rot: chave('Separar áudio'), ic: 'audio', acao: () => separarAudio(foco) },
     temSom && nesteClipe({ id: 'legauto', rot: chave('Legenda automática'), ic: 'texto' }),
     temSom && nesteClipe({ id: 'virais', rot: chave('Cortes virais'), ic: 'onda' }),
-    { id: 'mudo', rot: chave('Mudo'), ic: 'mudo', ativo: Boolean(mudo), acao: () => alternarNoClipe(trilha, clipe, 'mudo') },
-    { id: 'rev', rot: chave('Reverso'), ic: 'refazer', ativo: Boolean(reverso), acao: () => alternarNoClipe(trilha, clipe, 'reverso') },
-    { id: 'rampa', rot: rampa, ic: 'velocidade', ativo: Boolean(mostrarEnvVel), acao: () => alternarRampaDoClipe(clipe) },
-    Boolean(clipe.envelopeVelocidade) && { id: 'semrampa', rot: chave('Voltar à velocidade constante'), ic: 'menos', acao: () => removerRampa(clipe) },
+    { id: 'mudo', rot: chave('Mudo'), ic: 'mudo', ativo: Boolean(mudo), acao: () => alternarNoClipe(foco, 'mudo') },
+    { id: 'rev', rot: chave('Reverso'), ic: 'refazer', ativo: Boolean(reverso), acao: () => alternarNoClipe(foco, 'reverso') },
+    { id: 'rampa', rot: rampa, ic: 'velocidade', ativo: Boolean(mostrarEnvVel), acao: () => alternarRampa(foco) },
+    Boolean(clipe.envelopeVelocidade) && { id: 'semrampa', rot: chave('Voltar à velocidade constante'), ic: 'menos', acao: () => removerRampa(foco) },
     { id: 'prop', rot: chave('Propriedades do clipe'), ic: 'ajustes', acao: selecionando(acaoDe('propriedades_clipe')) },
     SEPARADOR,
   ];

@@ -8,7 +8,7 @@ import { type Clipe, fimNoArquivo, type Trecho, type Trilha } from '../../comum/
 import { aviso, estadoOcioso } from '../app/aviso.ts';
 import { foraDoHistorico } from '../app/historico.ts';
 import { clipePorId } from '../app/projeto.ts';
-import { selecionarChegado } from '../app/selecao.ts';
+import { selecionarChegados } from '../app/selecao.ts';
 import { comDecimais, T, Tf } from '../i18n.ts';
 import { recusarTrancada } from './comandos.ts';
 import { medirAoLado } from './sons-ao-lado.ts';
@@ -21,7 +21,7 @@ export function marcarSilencios(
   aparo: Pick<Clipe, 'entrada' | 'saida'>,
 ): Trecho[] {
   const pausas = vaosEntre(trechos, aparo.entrada, Math.min(aparo.saida ?? duracao, duracao));
-  selecionarChegado({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
+  selecionarChegados({ trilha, clipe });
   foraDoHistorico(() => Object.assign(clipe, { _silencios: pausas, _trechosComSom: trechos }));
   return pausas;
 }

@@ -79,11 +79,20 @@ export function acompanharLinhasComRipple(): () => void {
 
 type ClipesDaTrilha = { trilha: Trilha; clipes: readonly Clipe[] };
 
-/** In the studio, a change of length moves the clip's own track alone. */
-export function mudarDuracao(lugar: ClipesDaTrilha, escrever: (clipe: Clipe) => void): void {
+export function porTrilha(lugares: readonly ClipeNaTrilha[]): ClipesDaTrilha[] {
+  return [...new Set(lugares.map(({ trilha }) => trilha))].map((trilha) => ({
+    trilha,
+    clipes: lugares.flatMap((um) => (um.trilha === trilha ? um.clipe : [])),
+  }));
+}
+
+/** In the studio, a change of length moves the clips' own tracks alone. */
+export function mudarDuracao(lugares: readonly ClipeNaTrilha[], escrever: (clipe: Clipe) => void): void {
   void avisarSeVozesFicam();
-  if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, lugar, escrever);
-  else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
+  for (const lugar of porTrilha(lugares)) {
+    if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, lugar, escrever);
+    else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
+  }
 }
 
 /**
@@ -102,10 +111,7 @@ export function comRippleDaTomada(
     const filmes = juntos.filter((um) => um.clipe.grupo === clipe.grupo && emSincronia(um.clipe, clipe));
     return filmes.length ? filmes : [{ trilha, clipe }];
   });
-  for (const uma of new Set(lugares.map((lugar) => lugar.trilha))) {
-    const seus = lugares.flatMap((lugar) => (lugar.trilha === uma ? lugar.clipe : []));
-    mudarDuracoes(projeto, { trilha: uma, clipes: seus }, escrever, APP.ripple);
-  }
+  for (const seus of porTrilha(lugares)) mudarDuracoes(projeto, seus, escrever, APP.ripple);
 }
 
 /** The fields that a trim has left on each clip. */

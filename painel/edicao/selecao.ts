@@ -1,29 +1,19 @@
 // The selected clips, for the commands that work on several at once.
 
-import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { fimDoClipe } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
-import { itemSelecionado } from '../app/projeto.ts';
-import { selecionar } from '../app/selecao.ts';
+import { selecionados, selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { Tf } from '../i18n.ts';
 import { ajustar, enquadrar } from '../timeline.ts';
-
-/** The multiple selection, else the single one. A card is no clip. */
-export function selecionados(): ClipeNaTrilha[] {
-  const refs = APP.selecaoMultipla.length ? APP.selecaoMultipla : [APP.selecao];
-  return refs.flatMap((ref) => {
-    const alvo = ref && itemSelecionado(ref);
-    return alvo?.tipo === 'clipe' && alvo.item ? [{ trilha: alvo.trilha, clipe: alvo.item }] : [];
-  });
-}
 
 export function selecionarTudo(): void {
   const todos = APP.projeto.trilhas.flatMap(({ id, clipes }) =>
     clipes.map((_, indice): Selecao => ({ trilha: id, tipo: 'clipe', indice })),
   );
-  selecionar(APP.selecao, todos);
+  // A card stays open only while it is the one thing that is selected.
+  selecionar(APP.selecao?.tipo === 'clipe' ? APP.selecao : null, todos);
   redesenhar();
   aviso(Tf('{n} clipes selecionados', { n: todos.length }));
 }

@@ -20,8 +20,9 @@ import { semArrasto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
-import { selecionarChegado } from '../app/selecao.ts';
+import { selecionarChegados } from '../app/selecao.ts';
 import { chave, T, Tf } from '../i18n.ts';
+import { type ClipeEmFoco, quemMuda } from '../previa.ts';
 import { mostrarTrilha } from '../timeline.ts';
 import { pintarCabecasTrilha } from '../trilhas/cabecas.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
@@ -37,13 +38,21 @@ const SEM_IMAGEM = {
   vinheta: 0,
 } satisfies Partial<Clipe>;
 
-/** The video stays, muted and linked to its sound, which becomes the selection. */
-export async function separarAudio(trilha: Trilha, clipe: Clipe): Promise<void> {
-  const lugar = typeof clipe._canais === 'number' ? { trilha, clipe } : await medirCanais(clipe);
-  if (!lugar || recusarTrancada(lugar.trilha)) return;
-  if (!lugar.clipe._canais) recusarAcao(T('este clipe não tem faixa de áudio'));
-  else if (jaSeparado(lugar.clipe)) recusarAcao(T('o áudio deste clipe já está separado'));
-  else separar(lugar);
+/** The videos stay, muted and linked to their sounds, which become the selection. */
+export async function separarAudio(foco: ClipeEmFoco): Promise<void> {
+  const filmes = quemMuda('som', foco).filter(({ trilha }) => trilha.tipo === 'video');
+  const medidos: ClipeNaTrilha[] = [];
+  for (const filme of filmes) {
+    const lugar = typeof filme.clipe._canais === 'number' ? filme : await medirCanais(filme.clipe);
+    if (lugar) medidos.push(lugar);
+  }
+  const [primeiro] = medidos;
+  if (!primeiro || recusarTrancada(primeiro.trilha)) return;
+  const comSom = medidos.filter(({ clipe }) => clipe._canais);
+  const inteiros = comSom.filter(({ trilha, clipe }) => !trilha.trancada && !jaSeparado(clipe));
+  if (!comSom.length) recusarAcao(T('este clipe não tem faixa de áudio'));
+  else if (!inteiros.length) recusarAcao(T('o áudio deste clipe já está separado'));
+  else separar(inteiros);
 }
 
 /** The whole file of the track's first clip stands for the track. */
@@ -78,19 +87,22 @@ async function medirCanais({ caminho, _id }: Clipe): Promise<ClipeNaTrilha | und
   return lugar;
 }
 
-function separar({ trilha, clipe }: ClipeNaTrilha): void {
-  mudar(chave('separar áudio'), () => {
-    const destino = trilhaDoSom(trilha, clipe);
-    clipe.grupo ||= novosGrupos(APP.projeto)(undefined);
-    const som = { ...copiaDoClipe(clipe), ...SEM_IMAGEM, mudo: false, volume: numero(clipe.volume, 1) };
-    destino.clipes.push(som);
-    destino.clipes.sort(porInicio);
-    clipe.mudo = true;
-    passarDucking(APP.projeto, trilha, clipe);
-    selecionarChegado({ trilha: destino.id, tipo: 'clipe', indice: destino.clipes.indexOf(som) });
-  });
+function separar(filmes: readonly ClipeNaTrilha[]): void {
+  mudar(chave('separar áudio'), () => selecionarChegados(...filmes.map(porSomAoLado)));
   if (APP.selecao && mostrarTrilha(APP.selecao.trilha)) pintarCabecasTrilha();
   aviso(T('áudio separado e VINCULADO ao vídeo — mover um move o outro'));
+}
+
+/** Answers the new sound. */
+function porSomAoLado({ trilha, clipe }: ClipeNaTrilha): ClipeNaTrilha {
+  const destino = trilhaDoSom(trilha, clipe);
+  clipe.grupo ||= novosGrupos(APP.projeto)(undefined);
+  const som = { ...copiaDoClipe(clipe), ...SEM_IMAGEM, mudo: false, volume: numero(clipe.volume, 1) };
+  destino.clipes.push(som);
+  destino.clipes.sort(porInicio);
+  clipe.mudo = true;
+  passarDucking(APP.projeto, trilha, clipe);
+  return { trilha: destino, clipe: som };
 }
 
 /**

@@ -4,13 +4,15 @@ import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { selecionados, selecionarNovos } from '../app/selecao.ts';
 import { chave, T, Tf } from '../i18n.ts';
+import { clipeEm } from '../previa.ts';
 import { TL } from '../timeline/estado.ts';
 import { ajustarSeSoHa } from '../timeline.ts';
 import { noticiaDoEscondido } from '../trilhas/escondido.ts';
 import { tirarClipes } from './comandos.ts';
 import { colarEm, copiadosDe, recortadosDe } from './copiados.ts';
-import { limparSelecao, selecionados } from './selecao.ts';
+import { limparSelecao } from './selecao.ts';
 
 export function copiarSelecao(): void {
   const lista = selecionados();
@@ -42,6 +44,7 @@ export function colar(): void {
   let colados: ClipeNaTrilha[] = [];
   mudar(chave('colar'), () => {
     colados = colarEm(APP.projeto, copiados, TL.cursor);
+    selecionarNovos(colados, clipeEm(TL.cursor)?.c);
   });
   ajustarSeSoHa(colados.length);
   const chegada = Tf('{n} clipe(s) colado(s) na agulha', { n: colados.length });

@@ -1,31 +1,30 @@
-// What the galleries that change one clip share: which clip a click or a drop means.
+// What the galleries that change clips share: which of them a click or a drop means, and how they are named.
 
-import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe } from '../../comum/projeto.ts';
+import { APP } from '../app/estado.ts';
 import { selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
-import { chave, comRotulo, T } from '../i18n.ts';
+import { chave, comRotulo, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
+import { type ClipeEmFoco, clipeEmFoco, exigirFoco, type Precisa, quemMuda } from '../previa.ts';
 import type { Destino, Galeria } from './galeria.ts';
 
-export type AlvoDeClipe = { c: Clipe; trilha: Trilha };
-
-type Aplicar = (id: string, alvo?: AlvoDeClipe) => void;
+type Aplicar = (id: string, alvo?: ClipeEmFoco) => void;
 
 /** The fields of a gallery's row that follow from its target being a clip. */
-export function emClipe(aplicar: Aplicar) {
+export function emClipe(precisa: Precisa, aplicar: Aplicar) {
   return {
     aplicar,
-    contexto,
+    contexto: () => contexto(precisa),
     arrasto: (id, ponto) => destinoEm(ponto, (alvo) => aplicar(id, alvo)),
     dicaDoAlvo: chave('Solte sobre um clipe'),
   } satisfies Partial<Galeria>;
 }
 
 /** The given clip, else the one in focus. Null, with a toast that says why, when there is none to change. */
-export function exigirClipe(alvo = exigirFoco()): AlvoDeClipe | null {
+export function exigirClipe(precisa: Precisa, alvo = exigirFoco(precisa)): ClipeEmFoco | null {
   return alvo && !recusarTrancada(alvo.trilha) ? alvo : null;
 }
 
@@ -33,13 +32,26 @@ export function cobre(clipe: Clipe, t: number): boolean {
   return t >= clipe.inicio && t <= fimDoClipe(clipe);
 }
 
-function contexto(): string {
-  const foco = clipeAlvoDeLut();
-  if (!foco) return T('Selecione um clipe — ou leve a agulha até um');
-  return comRotulo(T('Clipe'), nomeDoArquivo(foco.c.caminho));
+/** What a toast calls the clips that were changed. */
+export function nomeDeQuemMudou(precisa: Precisa, foco: ClipeEmFoco): string {
+  const n = quantos(precisa, foco);
+  return n > 1 ? Tf('{n} clipes', { n }) : nomeDoArquivo(foco.c.caminho);
 }
 
-function destinoEm({ tempo, trilha }: AlvoDaSolta, aplicar: (alvo: AlvoDeClipe) => void): Destino | null {
+function contexto(precisa: Precisa): string {
+  const foco = clipeEmFoco(precisa);
+  if (!foco) return T('Selecione um clipe — ou leve a agulha até um');
+  const n = quantos(precisa, foco);
+  return n > 1 ? Tf('{n} clipes', { n }) : comRotulo(T('Clipe'), nomeDoArquivo(foco.c.caminho));
+}
+
+/** In Simple mode the pieces of a file are no clips to the person. */
+function quantos(precisa: Precisa, foco: ClipeEmFoco): number {
+  const clipes = quemMuda(precisa, foco).map(({ clipe }) => clipe);
+  return APP.modo === 'simples' ? new Set(clipes.map(({ caminho }) => caminho)).size : clipes.length;
+}
+
+function destinoEm({ tempo, trilha }: AlvoDaSolta, aplicar: (alvo: ClipeEmFoco) => void): Destino | null {
   const c = trilha?.tipo !== 'texto' && trilha?.clipes.find((clipe) => cobre(clipe, tempo));
   if (!trilha || !c) return null;
   return {

@@ -1,17 +1,15 @@
 // The gallery of looks: the ready colour filters, then the LUTs. A clip has one or the other, never both.
 
-import { mudarCor, porFiltro } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, mudarCor, porFiltro } from '../../comum/clipes.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Clipe, tempoNoArquivoComReverso } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { clipesDaMesa } from '../edicao/tomada.ts';
 import { chave, T } from '../i18n.ts';
-import { nomeDoArquivo } from '../kit/formatar.ts';
-import { clipeAlvoDeLut } from '../previa.ts';
+import { type ClipeEmFoco, clipeEmFoco, quemMuda } from '../previa.ts';
 import { cursor } from '../timeline.ts';
-import { type AlvoDeClipe, cobre, emClipe, exigirClipe } from './clipe.ts';
+import { cobre, emClipe, exigirClipe, nomeDeQuemMudou } from './clipe.ts';
 import { type Galeria, type Item, nomeEm, ORIGINAL, type Quadro } from './galeria.ts';
 
 /** The strength at which a LUT starts on a clip that has none yet. */
@@ -26,8 +24,8 @@ export const LOOKS = {
   previa: 'look',
   itens,
   quadro,
-  aplicado: (c = clipeAlvoDeLut()?.c) => (c ? lookDe(c) : null),
-  ...emClipe(aplicarLook),
+  aplicado: (c = clipeEmFoco('imagem')?.c) => (c ? lookDe(c) : null),
+  ...emClipe('imagem', aplicarLook),
 } satisfies Galeria;
 
 /** "Original" and the ready filters. */
@@ -43,10 +41,14 @@ export function lookDe({ cor, filtro }: Clipe): string {
 }
 
 /** One undo step. Answers the look's translated name. */
-export function mudarLook({ trilha, c }: AlvoDeClipe, id: string): string {
+export function mudarLook(
+  foco: ClipeEmFoco,
+  id: string,
+  clipes: readonly ClipeNaTrilha[] = quemMuda('imagem', foco),
+): string {
   const nome = nomeEm(itens(), id);
   mudar(id === ORIGINAL ? chave('voltar ao original') : `${chave('look')}: ${nome}`, () => {
-    for (const clipe of clipesDaMesa({ trilha, clipe: c })) porLook(clipe, id);
+    for (const { clipe } of clipes) porLook(clipe, id);
   });
   return T(nome);
 }
@@ -67,10 +69,8 @@ function itens(): Item[] {
 }
 
 function quadro(): Quadro {
-  const foco = clipeAlvoDeLut();
-  // A song has no picture to try the looks on.
-  if (!foco?.c.caminho || foco.trilha.tipo === 'audio') return {};
-  const { c } = foco;
+  const c = clipeEmFoco('imagem')?.c;
+  if (!c?.caminho) return {};
   const t = cobre(c, cursor())
     ? tempoNoArquivoComReverso(c, cursor() - c.inicio)
     : c.entrada + QUADRO_DE_RESERVA;
@@ -78,13 +78,14 @@ function quadro(): Quadro {
 }
 
 /** A click on the look that the clip already has takes it off; a drop never does. */
-function aplicarLook(id: string, alvo?: AlvoDeClipe): void {
-  const lugar = exigirClipe(alvo);
-  if (!lugar) return;
-  const { c } = lugar;
-  const novo = !alvo && lookDe(c) === id ? ORIGINAL : id;
-  const nome = mudarLook(lugar, novo);
+function aplicarLook(id: string, alvo?: ClipeEmFoco): void {
+  const foco = exigirClipe('imagem', alvo);
+  if (!foco) return;
+  const novo = !alvo && lookDe(foco.c) === id ? ORIGINAL : id;
+  const nome = mudarLook(foco, novo);
   aviso(
-    novo === ORIGINAL ? T('imagem original — sem LUT e sem filtro') : `${nome} — ${nomeDoArquivo(c.caminho)}`,
+    novo === ORIGINAL
+      ? T('imagem original — sem LUT e sem filtro')
+      : `${nome} — ${nomeDeQuemMudou('imagem', foco)}`,
   );
 }

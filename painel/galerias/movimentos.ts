@@ -6,10 +6,9 @@ import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { chave, T } from '../i18n.ts';
-import { nomeDoArquivo } from '../kit/formatar.ts';
 import { CHAVES_MANDAM } from '../previa/efeitos.ts';
-import { clipeAlvoDeLut } from '../previa.ts';
-import { type AlvoDeClipe, emClipe, exigirClipe } from './clipe.ts';
+import { type ClipeEmFoco, clipeEmFoco, quemMuda } from '../previa.ts';
+import { emClipe, exigirClipe, nomeDeQuemMudou } from './clipe.ts';
 import { type Galeria, type Item, nomeEm } from './galeria.ts';
 
 export const MOVIMENTOS = {
@@ -18,8 +17,8 @@ export const MOVIMENTOS = {
   ),
   previa: 'movimento',
   itens,
-  aplicado: (c = clipeAlvoDeLut()?.c) => (c ? c.movimento || 'nenhum' : null),
-  ...emClipe(aplicarMovimento),
+  aplicado: (c = clipeEmFoco('imagem')?.c) => (c ? c.movimento || 'nenhum' : null),
+  ...emClipe('imagem', aplicarMovimento),
 } satisfies Galeria;
 
 /** A transition has the same name in Portuguese, and another one in most languages. */
@@ -34,12 +33,13 @@ function itens(): Item[] {
   ];
 }
 
-function aplicarMovimento(id: string, alvo?: AlvoDeClipe): void {
-  const c = exigirClipe(alvo)?.c;
-  if (!c) return;
+function aplicarMovimento(id: string, alvo?: ClipeEmFoco): void {
+  const foco = exigirClipe('imagem', alvo);
+  if (!foco) return;
   mudar(chave('movimento'), () => {
-    Object.assign(c, comMovimento(id));
+    for (const { clipe } of quemMuda('imagem', foco)) Object.assign(clipe, comMovimento(id));
   });
-  const semEfeito = id !== 'nenhum' && movem(c.chaves);
-  aviso(semEfeito ? T(CHAVES_MANDAM) : `${T(nomeEm(itens(), id))} — ${nomeDoArquivo(c.caminho)}`);
+  const semEfeito = id !== 'nenhum' && quemMuda('imagem', foco).every(({ clipe }) => movem(clipe.chaves));
+  const feito = `${T(nomeEm(itens(), id))} — ${nomeDeQuemMudou('imagem', foco)}`;
+  aviso(semEfeito ? T(CHAVES_MANDAM) : feito);
 }

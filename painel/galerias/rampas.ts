@@ -9,8 +9,8 @@ import { aviso } from '../app/aviso.ts';
 import { catalogo } from '../app/estado.ts';
 import { aplicarModeloDeRampa, mudarRampa } from '../edicao/rampa.ts';
 import { chave, T } from '../i18n.ts';
-import { clipeAlvoDeLut } from '../previa.ts';
-import { type AlvoDeClipe, emClipe, exigirClipe } from './clipe.ts';
+import { type ClipeEmFoco, clipeEmFoco } from '../previa.ts';
+import { emClipe, exigirClipe } from './clipe.ts';
 import { type Galeria, type Item, ORIGINAL } from './galeria.ts';
 
 /** How far a node may lie from the preset's, as a fraction of the clip and as a speed. */
@@ -22,8 +22,8 @@ export const RAMPAS = {
   ),
   previa: 'rampa',
   itens,
-  aplicado: (c = clipeAlvoDeLut()?.c) => (c ? rampaAplicada(c) : null),
-  ...emClipe(aplicarRampa),
+  aplicado: (c = clipeEmFoco('andamento')?.c) => (c ? rampaAplicada(c) : null),
+  ...emClipe('andamento', aplicarRampa),
 } satisfies Galeria;
 
 function itens(): Item[] {
@@ -51,16 +51,16 @@ function segue({ nos }: Modelo, pontos: readonly Ponto[], duracao: number): bool
   return nos.length === pontos.length && nos.every((no, i) => coincide(no, pontos[i]!));
 }
 
-function aplicarRampa(id: string, alvo?: AlvoDeClipe): void {
-  const c = exigirClipe(alvo)?.c;
-  if (!c) return;
+function aplicarRampa(id: string, alvo?: ClipeEmFoco): void {
+  const foco = exigirClipe('andamento', alvo);
+  if (!foco) return;
   const modelo = catalogo().rampas.find((rampa) => rampa.id === id);
-  if (id === ORIGINAL) tirarRampa(c);
-  else if (modelo) aplicarModeloDeRampa(c, modelo);
+  if (id === ORIGINAL) tirarRampa(foco);
+  else if (modelo) aplicarModeloDeRampa(foco, modelo);
   else aviso(T('essa rampa não existe'));
 }
 
-function tirarRampa(c: Clipe): void {
+function tirarRampa(foco: ClipeEmFoco): void {
   const semRampa = { envelopeVelocidade: '', mostrarEnvVel: false, velocidade: 1 };
-  if (mudarRampa(chave('rampa'), c, () => semRampa)) aviso(T('sem rampa — velocidade normal'));
+  if (mudarRampa(chave('rampa'), foco, () => semRampa)) aviso(T('sem rampa — velocidade normal'));
 }

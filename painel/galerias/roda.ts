@@ -4,7 +4,7 @@
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
 import { el } from '../kit/el.ts';
-import { clipeEm, PLAYER } from '../previa.ts';
+import { clipeEm, PLAYER, soEste } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { exigirClipe } from './clipe.ts';
 import { ORIGINAL } from './galeria.ts';
@@ -51,13 +51,13 @@ export function lista(): string[] {
 
 /** Answers the look that the clip has now; null when there is no clip to change. Whatever is selected, it is the one that is seen. */
 export function passar(passo: 1 | -1): string | null {
-  const alvo = exigirClipe(clipeEm(cursor()) ?? undefined);
+  const alvo = exigirClipe('imagem', clipeEm(cursor()) ?? undefined);
   if (!alvo) return null;
   const ciclo = lista();
   const atual = ciclo.indexOf(lookDe(alvo.c));
   const lugar = atual < 0 ? 0 : (atual + passo + ciclo.length) % ciclo.length;
   const id = ciclo[lugar] ?? ORIGINAL;
-  anunciar(mudarLook(alvo, id), `${lugar + 1} / ${ciclo.length}`);
+  anunciar(mudarLook(alvo, id, soEste(alvo)), `${lugar + 1} / ${ciclo.length}`);
   return id;
 }
 

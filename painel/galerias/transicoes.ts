@@ -7,13 +7,14 @@ import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
+import { selecionados } from '../app/selecao.ts';
 import { VISTAS } from '../app/vistas.ts';
 import type { AlvoDaSolta } from '../biblioteca/importar.ts';
-import { alvoDe, paraEditar } from '../cortes/alvo.ts';
+import { alvoDe, paraEditarJuntos } from '../cortes/alvo.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { silencioDoArquivo } from '../edicao/silencio.ts';
 import { medirAoLado } from '../edicao/sons-ao-lado.ts';
-import { chave, comRotulo, T } from '../i18n.ts';
+import { chave, comRotulo, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { parar, reposicionar } from '../previa.ts';
 import { cursor, TL } from '../timeline.ts';
@@ -62,28 +63,46 @@ export function juncaoPerto(t: number, trilha?: string): Juncao | null {
 }
 
 export function alvoDeTransicao(): Juncao | null {
-  return emFoco(juncoes(), itemSelecionado()?.item, cursor());
+  const entre = entreSelecionados();
+  return emFoco(entre.length ? entre : juncoes(), itemSelecionado()?.item, cursor());
 }
 
-export function aplicarTransicao(id: string, juncao = alvoDeTransicao()): void {
-  if (!juncao) {
+/** The seams that have a selected clip on both sides. */
+function entreSelecionados(): Juncao[] {
+  const clipes = new Set(selecionados().flatMap(({ trilha, clipe }) => (trilha.trancada ? [] : clipe)));
+  return clipes.size > 1 ? juncoes().filter(({ a, b }) => clipes.has(a) && clipes.has(b)) : [];
+}
+
+/** Without a seam, it is for all those between the selected clips, or for the one in focus. */
+export function aplicarTransicao(id: string, juncao?: Juncao): void {
+  const alvo = juncao ?? alvoDeTransicao();
+  if (!alvo) {
     aviso(T('Ponha dois clipes lado a lado na linha do tempo para usar uma transição'));
     return;
   }
-  if (recusarTrancada(juncao.trilha)) return;
-  if (passaPelaPausa(APP.projeto, juncao)) void naOrdem(() => porNaPausa(id, juncao));
-  else por(id, juncao);
+  if (recusarTrancada(alvo.trilha)) return;
+  const entre = juncao ? [] : entreSelecionados();
+  // The one in focus comes first: it is shown afterwards.
+  const quais = [alvo, ...entre.filter(({ a }) => a !== alvo.a)];
+  if (quais.some((uma) => passaPelaPausa(APP.projeto, uma))) void naOrdem(() => porNaPausa(id, quais));
+  else por(id, quais);
 }
 
 /** The person may go on editing while the engine measures where the recordings are quiet. */
-async function porNaPausa(id: string, { trilha, a, b }: Juncao): Promise<void> {
-  const alvo = alvoDe(a);
+async function porNaPausa(id: string, quais: readonly Juncao[]): Promise<void> {
+  const alvos = quais.map(({ a }) => alvoDe(a));
   const calar = estadoPassageiro(T('procurando pausas…'));
-  const silencioDe = id === 'corte' ? null : await silencioEntre({ trilha, a, b });
+  const silencios = new Map<string | undefined, SilencioPorArquivo | null>();
+  for (const { trilha, a, b } of quais)
+    silencios.set(b._id, id === 'corte' ? null : await silencioEntre({ trilha, a, b }));
   calar();
-  const lugar = await paraEditar(alvo);
-  const juncao = juncoes().find((uma) => uma.a === lugar?.clipe && uma.b._id === b._id);
-  if (juncao) por(id, juncao, silencioDe);
+  const lugares = await paraEditarJuntos(alvos);
+  const livres = new Set(lugares.map(({ clipe }) => clipe));
+  const agora = juncoes().filter(({ a }) => livres.has(a));
+  const ficaram = quais.flatMap(
+    ({ a, b }) => agora.find((uma) => uma.a._id === a._id && uma.b._id === b._id) ?? [],
+  );
+  if (ficaram.length) por(id, ficaram, silencios);
 }
 
 /** Null where it can't be told of both. */
@@ -98,11 +117,18 @@ async function silencioEntre({ trilha, a, b }: Omit<Juncao, 't'>): Promise<Silen
   };
 }
 
-function por(id: string, juncao: Juncao, silencioDe?: SilencioPorArquivo | null): void {
+/** In one undo step. `silencios` is by the `_id` of the clip behind each seam. */
+function por(
+  id: string,
+  quais: readonly Juncao[],
+  silencios?: ReadonlyMap<string | undefined, SilencioPorArquivo | null>,
+): void {
   const nome = nomeEm(itens(), id);
-  mudar(`${chave('transição')}: ${nome}`, () => porTransicao(APP.projeto.trilhas, juncao, id, silencioDe));
-  if (id !== 'corte') mostrar(meioDaTransicao(juncao.a));
-  aviso(`${T(nome)} — ${clipesDe(juncao)}`);
+  mudar(`${chave('transição')}: ${nome}`, () => {
+    for (const juncao of quais) porTransicao(APP.projeto.trilhas, juncao, id, silencios?.get(juncao.b._id));
+  });
+  if (id !== 'corte') mostrar(meioDaTransicao(quais[0]!.a));
+  aviso(`${T(nome)} — ${clipesDe(quais)}`);
 }
 
 function itens(): Item[] {
@@ -117,7 +143,8 @@ function itens(): Item[] {
 function contexto(): string {
   const juncao = alvoDeTransicao();
   if (!juncao) return T('Sem emenda: ponha dois clipes lado a lado na linha do tempo');
-  return comRotulo(T('Emenda'), clipesDe(juncao));
+  const entre = entreSelecionados();
+  return comRotulo(T('Emenda'), clipesDe(entre.length ? entre : [juncao]));
 }
 
 function aplicado(): string | null {
@@ -141,6 +168,8 @@ function mostrar(t: number): void {
   VISTAS.pintarInspetor();
 }
 
-function clipesDe({ a, b }: Juncao): string {
+function clipesDe(quais: readonly Juncao[]): string {
+  if (quais.length > 1) return Tf('{n} clipes', { n: new Set(quais.flatMap(({ a, b }) => [a, b])).size });
+  const { a, b } = quais[0]!;
   return `${nomeDoArquivo(a.caminho)} → ${nomeDoArquivo(b.caminho)}`;
 }

@@ -8,7 +8,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
 import { trilhaPorId } from '../app/projeto.ts';
-import { selecionarChegado } from '../app/selecao.ts';
+import { selecionarChegados } from '../app/selecao.ts';
 import { chave, comFigura, T, Tf } from '../i18n.ts';
 import { novoClipe } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
@@ -69,7 +69,7 @@ function inserir(take: TakeDeAudio, marco: Marco | null): boolean {
     );
     trilha.clipes.push(novo);
     trilha.clipes.sort(porInicio);
-    selecionarChegado({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(novo) });
+    selecionarChegados({ trilha, clipe: novo });
   });
   return outroSoa;
 }

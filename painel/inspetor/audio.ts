@@ -2,9 +2,9 @@
 
 import { escrito } from '../../comum/registro.ts';
 import { catalogo } from '../app/estado.ts';
-import { clipesDaVoz } from '../edicao/tomada.ts';
 import { chave, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
+import { vozesQueMudam } from '../previa.ts';
 import { bloco } from './bloco.ts';
 import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe } from './campos-do-clipe.ts';
 import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
@@ -65,14 +65,15 @@ export function inspetorAudioDoClipe(aberto: ClipeAberto): HTMLElement[] {
   ];
 }
 
-function escolhaDoModelo({ trilha, c }: ClipeAberto): HTMLElement[] {
+function escolhaDoModelo(aberto: ClipeAberto): HTMLElement[] {
+  const { trilha, c } = aberto;
   const { modelosAudio, audioPadrao } = catalogo();
   const modelo = (id: string) => modelosAudio.find((um) => um.id === id);
   const atual = escrito(c.audio?.modelo) || SEM_TRATAMENTO;
   const escolher = (id: string): boolean =>
     emUmPasso(trilha, PASSO, () => {
       const tratamento = { ...audioPadrao, ...modelo(id)?.valores, modelo: id };
-      for (const clipe of clipesDaVoz({ trilha, clipe: c }, id))
+      for (const clipe of vozesQueMudam(aberto, id))
         clipe.audio = id === SEM_TRATAMENTO ? null : { ...tratamento };
     });
   return [
@@ -85,14 +86,15 @@ function escolhaDoModelo({ trilha, c }: ClipeAberto): HTMLElement[] {
   ];
 }
 
-function ajusteFino({ trilha, c }: ClipeAberto): HTMLElement[] {
+function ajusteFino(aberto: ClipeAberto): HTMLElement[] {
+  const { trilha, c } = aberto;
   const { audio } = c;
   if (!audio) return [];
   const valores: Valores<string> = {
     atuais: audio,
     mudar: (nome, valor) =>
       aoVivo(trilha, { rotulo: PASSO, grupo: `áudio:${c._id}` }, () => {
-        const juntos = clipesDaVoz({ trilha, clipe: c });
+        const juntos = vozesQueMudam(aberto);
         audio[nome] = valor;
         for (const clipe of juntos) if (clipe !== c) clipe.audio = { ...audio };
       }),

@@ -5,14 +5,14 @@ import { movem } from '../../comum/chaves.ts';
 import { virarClipe } from '../../comum/clipes.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
-import { alternarRampaDoClipe } from '../edicao/rampa.ts';
+import { alternarRampa } from '../edicao/rampa.ts';
 import { TIPOS } from '../galerias.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { CHAVES_MANDAM } from '../previa/efeitos.ts';
 import { bloco, comDuvida } from './bloco.ts';
 import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe, RAMPA_MANDA } from './campos-do-clipe.ts';
-import { type ClipeAberto, emUmPasso } from './edicao.ts';
+import { type ClipeAberto, emCadaClipe } from './edicao.ts';
 import { botaoGaleria } from './galeria.ts';
 import {
   barras,
@@ -35,8 +35,10 @@ const NUMEROS = {
 
 // biome-ignore format: one line a row
 const BARRAS = {
-  tempo: [
+  velocidade: [
     { campo: 'velocidade', rotulo: chave('Velocidade'), min: 0.25, max: 4, padrao: 1, sufixo: '×' },
+  ],
+  congelar: [
     { campo: 'congelar', rotulo: chave('Congelar'), min: 0, max: 10, padrao: 0, casas: 1, sufixo: 's' },
   ],
   movimento: [
@@ -49,36 +51,44 @@ const BARRAS = {
   ],
 } satisfies Record<string, LinhaDeBarra<NumeroDoClipe>[]>;
 
+/** A sound has no framing, no camera and nothing to fade in. */
 export function inspetorClipe(aberto: ClipeAberto): HTMLElement[] {
-  return [tempo, inspetorEnquadramento, inspetorTransformar, movimento, transicao, fade].flatMap((secao) =>
-    secao(aberto),
-  );
+  const secoes =
+    aberto.trilha.tipo === 'audio'
+      ? [tempo, transicao]
+      : [tempo, inspetorEnquadramento, inspetorTransformar, movimento, transicao, fade];
+  return secoes.flatMap((secao) => secao(aberto));
 }
 
 function tempo(aberto: ClipeAberto): HTMLElement {
   const { trilha, c } = aberto;
   const numeros = numerosDoClipe(aberto);
-  const girar = () =>
-    emUmPasso(trilha, chave('girar'), () => {
-      virarClipe(c, { girar: (c.girar + 90) % 360 });
+  const girar = () => {
+    const graus = (c.girar + 90) % 360;
+    emCadaClipe(aberto, 'imagem', chave('girar'), (clipe) => {
+      virarClipe(clipe, { girar: graus });
     });
+  };
+  const deImagem = trilha.tipo !== 'audio';
   return bloco(
     chave('Tempo'),
     linhaDeNumero(NUMEROS.inicio, numeros),
-    ...rampa(c),
-    ...barras(BARRAS.tempo, numeros),
+    ...rampa(aberto),
+    ...barras(BARRAS.velocidade, numeros),
+    ...(deImagem ? barras(BARRAS.congelar, numeros) : []),
     linhaBotoes(
       ligaDoClipe(aberto, chave('reverso'), chave('Reverso')),
-      ligaDoClipe(aberto, chave('suave'), chave('Suave')),
-      ligaDoClipe(aberto, chave('espelhar'), chave('Espelhar')),
-      botao(`↻ ${c.girar}°`, girar),
+      deImagem && ligaDoClipe(aberto, chave('suave'), chave('Suave')),
+      deImagem && ligaDoClipe(aberto, chave('espelhar'), chave('Espelhar')),
+      deImagem && botao(`↻ ${c.girar}°`, girar),
     ),
   );
 }
 
-function rampa(c: Clipe): HTMLElement[] {
+function rampa(aberto: ClipeAberto): HTMLElement[] {
+  const { c } = aberto;
   const rotulo = c.mostrarEnvVel ? chave('Esconder rampa de velocidade') : chave('Rampa de velocidade');
-  const linhas = [linhaBotoes(botaoLiga(rotulo, c.mostrarEnvVel, () => alternarRampaDoClipe(c)))];
+  const linhas = [linhaBotoes(botaoLiga(rotulo, c.mostrarEnvVel, () => alternarRampa(aberto)))];
   if (catalogo().rampas.length) linhas.push(botaoGaleria('rampas', chave('Rampa'), nomeDaRampa(c)));
   if (!c.envelopeVelocidade) return linhas;
   return [...linhas, el('p', { class: 'dica alerta' }, T(RAMPA_MANDA))];

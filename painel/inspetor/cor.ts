@@ -4,6 +4,7 @@ import { RODAS_DE_COR, type RodaDeCor } from '../../comum/cor.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
+import type { Clipe } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { lookDe } from '../galerias/looks.ts';
@@ -15,7 +16,7 @@ import { numerosDoClipe } from './campos-do-clipe.ts';
 import { secaoDeCopias } from './cor/copias.ts';
 import { secaoDeCurvas, secaoDeEscopos } from './cor/instrumentos.ts';
 import { abrirCor, type CorAberta, type NumeroDaCor, numerosDaCor, numerosDaRoda } from './cor/registro.ts';
-import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
+import { aoVivoEmCada, type ClipeAberto, emCadaClipe } from './edicao.ts';
 import { botaoGaleria } from './galeria.ts';
 import {
   barras,
@@ -100,11 +101,12 @@ export function inspetorCor(aberto: ClipeAberto): HTMLElement[] {
 }
 
 /** The preview doesn't show the clean-up: only an exported file does. */
-function materialDeIA({ trilha, c }: ClipeAberto): HTMLElement {
-  const limpar = (forca: number) => (): void => {
-    c.limparIA = forca;
+function materialDeIA(aberto: ClipeAberto): HTMLElement {
+  const { c } = aberto;
+  const limpar = (forca: number) => (clipe: Clipe) => {
+    clipe.limparIA = forca;
   };
-  const escolher = (forca: number) => () => emUmPasso(trilha, PASSO_DE_LIMPAR, limpar(forca));
+  const escolher = (forca: number) => () => emCadaClipe(aberto, 'imagem', PASSO_DE_LIMPAR, limpar(forca));
   const modelos = Object.values(catalogo().modelosIA).map(({ nome, dica, forca }) =>
     botao(nome, escolher(forca), { dica, ligado: Math.abs(numero(c.limparIA) - forca) < 0.01 }),
   );
@@ -114,7 +116,7 @@ function materialDeIA({ trilha, c }: ClipeAberto): HTMLElement {
     chave('Material de IA'),
     linhaDeBarra(LIMPAR, {
       atuais: c,
-      mudar: (_, forca) => aoVivo(trilha, { rotulo: PASSO_DE_LIMPAR }, limpar(forca)),
+      mudar: (_, forca) => aoVivoEmCada(aberto, 'imagem', { rotulo: PASSO_DE_LIMPAR }, limpar(forca)),
     }),
     campo(chave('Modelo‖predefinição'), linhaDeModelos),
     linhaBotoes(botao(chave('Desligar'), escolher(0), { desabilitado: !numero(c.limparIA) })),
@@ -128,14 +130,13 @@ function materialDeIA({ trilha, c }: ClipeAberto): HTMLElement {
 }
 
 function perfilDaCamera(aberto: ClipeAberto): HTMLElement {
-  const { trilha, c } = aberto;
   const escolher = (perfil: string): boolean =>
-    emUmPasso(trilha, chave('log'), () => {
-      c.log = gravarPerfil(perfil);
+    emCadaClipe(aberto, 'imagem', chave('log'), (clipe) => {
+      clipe.log = gravarPerfil(perfil);
     });
   return bloco(
     chave('Perfil da câmera'),
-    campo(chave('Perfil'), selecao(catalogo().perfisLog, perfilDe(c) ?? 'nenhum', escolher)),
+    campo(chave('Perfil'), selecao(catalogo().perfisLog, perfilDe(aberto.c) ?? 'nenhum', escolher)),
     linhaDeBarra(STOPS, numerosDoClipe(aberto)),
   );
 }

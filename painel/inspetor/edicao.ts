@@ -6,11 +6,11 @@ import { mudar } from '../app/historico.ts';
 import { type Rajada, rajada } from '../app/rajadas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave } from '../i18n.ts';
-import { acompanharEdicao } from '../previa.ts';
+import { acompanharEdicao, type ClipeEmFoco, type Precisa, quemMuda } from '../previa.ts';
 import { desenhar } from '../timeline.ts';
 
-/** What a clip's panel edits. */
-export type ClipeAberto = { trilha: Trilha; c: Clipe };
+/** The clip that a panel shows. What is set there goes to those, too, that change with it. */
+export type ClipeAberto = ClipeEmFoco;
 
 export const RAJADA_DA_LEGENDA: Rajada = { rotulo: chave('legenda'), espera: 500 };
 
@@ -19,6 +19,18 @@ export function emUmPasso(trilha: Trilha | null, rotulo: string, mudanca: () => 
   if (trilha && recusarTrancada(trilha)) return false;
   mudar(rotulo, mudanca);
   return true;
+}
+
+/** `emUmPasso` for a setting of clips. */
+export function emCadaClipe(
+  aberto: ClipeAberto,
+  precisa: Precisa,
+  rotulo: string,
+  mudanca: (clipe: Clipe) => void,
+): boolean {
+  return emUmPasso(aberto.trilha, rotulo, () => {
+    for (const { clipe } of quemMuda(precisa, aberto)) mudanca(clipe);
+  });
 }
 
 /**
@@ -31,6 +43,18 @@ export function aoVivo(trilha: Trilha | null, qual: Rajada, mudanca: (primeira: 
   desenhar();
   acompanharEdicao();
   return true;
+}
+
+/** `aoVivo` for a value of clips. */
+export function aoVivoEmCada(
+  aberto: ClipeAberto,
+  precisa: Precisa,
+  qual: Rajada,
+  mudanca: (clipe: Clipe) => void,
+): boolean {
+  return aoVivo(aberto.trilha, qual, () => {
+    for (const { clipe } of quemMuda(precisa, aberto)) mudanca(clipe);
+  });
 }
 
 /** One change of the caption list's burst. The list works on a locked track too. */

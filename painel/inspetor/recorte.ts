@@ -1,7 +1,7 @@
 // The tab "Recorte": takes a clip's background away, by a mask that the engine makes or by a key colour.
 
 import { LIMITES } from '../../comum/limites.ts';
-import type { Chroma, Recorte } from '../../comum/projeto.ts';
+import type { Chroma, Clipe, Recorte } from '../../comum/projeto.ts';
 import { CHROMA_INICIAL, comCor, type ModoDeRecorte, RECORTE_PADRAO } from '../../comum/recorte.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -10,8 +10,9 @@ import { iniciarTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T } from '../i18n.ts';
+import { quemMuda } from '../previa.ts';
 import { bloco } from './bloco.ts';
-import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
+import { aoVivoEmCada, type ClipeAberto, emCadaClipe } from './edicao.ts';
 import { segurarPainel } from './em-uso.ts';
 import {
   barras,
@@ -23,7 +24,7 @@ import {
   linhaBotoes,
   seletorDeCor,
 } from './linhas.ts';
-import { rodarNoClipe } from './tarefa-do-clipe.ts';
+import { rodarNosClipes } from './tarefa-do-clipe.ts';
 
 const PASSO = chave('recorte');
 
@@ -54,11 +55,13 @@ export function inspetorRecorte(aberto: ClipeAberto): HTMLElement[] {
   return [secao];
 }
 
-async function recortarFundo({ trilha, c }: ClipeAberto, modo: ModoDeRecorte): Promise<void> {
-  if (recusarTrancada(trilha) || !(await podeRecortar()) || recortando.has(c._id)) return;
-  recortando.add(c._id);
-  await rodarNoClipe(c, {
-    iniciar: () => iniciarTarefa('/api/recorte', { caminho: c.caminho, modo }),
+async function recortarFundo(aberto: ClipeAberto, modo: ModoDeRecorte): Promise<void> {
+  if (recusarTrancada(aberto.trilha) || !(await podeRecortar()) || recortando.has(aberto.c._id)) return;
+  const clipes = quemMuda('imagem', aberto).flatMap(({ clipe }) => (recortando.has(clipe._id) ? [] : clipe));
+  const ids = clipes.map(({ _id }) => _id);
+  for (const id of ids) recortando.add(id);
+  await rodarNosClipes(clipes, {
+    iniciar: (caminho) => iniciarTarefa('/api/recorte', { caminho, modo }),
     intervalo: 400,
     andamento: chave('recortando o fundo…'),
     comProgresso: true,
@@ -69,7 +72,9 @@ async function recortarFundo({ trilha, c }: ClipeAberto, modo: ModoDeRecorte): P
     },
     feito: chave('fundo recortado — ⌘Z desfaz'),
     falhou: chave('o recorte falhou — tente de novo'),
-  }).finally(() => recortando.delete(c._id));
+  }).finally(() => {
+    for (const id of ids) recortando.delete(id);
+  });
 }
 
 function linhasDe(aberto: ClipeAberto): HTMLElement[] {
@@ -80,8 +85,8 @@ function linhasDe(aberto: ClipeAberto): HTMLElement[] {
 
 function escolhas(aberto: ClipeAberto): HTMLElement {
   const porCor = () =>
-    emUmPasso(aberto.trilha, chave('chroma'), () => {
-      aberto.c.chroma = { ...CHROMA_INICIAL };
+    emCadaClipe(aberto, 'imagem', chave('chroma'), (clipe) => {
+      clipe.chroma = { ...CHROMA_INICIAL };
     });
   const automaticos = APP.recorteDisponivel === false ? [] : AUTOMATICOS;
   const fila = linhaBotoes(
@@ -98,54 +103,57 @@ function doChroma(aberto: ClipeAberto, chroma: Chroma): HTMLElement[] {
   // Each colour that the picker passes on its way begins from the same reach.
   const antes = { ...chroma };
   const cor = seletorDeCor(chroma.cor || CHROMA_INICIAL.cor, (cor) =>
-    ajustar(aberto, chroma, comCor(antes, cor)),
+    ajustar(aberto, 'chroma', comCor(antes, cor)),
   );
   return [
     campo(chave('Recorte'), segurarPainel(cor, PASSO)),
     ...barras(DO_CHROMA, {
       atuais: chroma,
-      mudar: (nome, valor) => ajustar(aberto, chroma, { [nome]: valor }),
+      mudar: (nome, valor) => ajustar(aberto, 'chroma', { [nome]: valor }),
     }),
-    rodape(aberto, chave('Tirar reflexo'), chroma.despill !== false, (ligado) => {
-      chroma.despill = ligado;
+    rodape(aberto, chave('Tirar reflexo'), chroma.despill !== false, (clipe, ligado) => {
+      if (clipe.chroma) clipe.chroma.despill = ligado;
     }),
   ];
 }
 
 function daMascara(aberto: ClipeAberto, recorte: Recorte): HTMLElement[] {
   const mudar = (nome: 'suavizar' | 'expandir', valor: number): boolean =>
-    ajustar(aberto, recorte, { [nome]: nome === 'expandir' ? Math.round(valor) : valor });
+    ajustar(aberto, 'recorte', { [nome]: nome === 'expandir' ? Math.round(valor) : valor });
   return [
     ...barras(DA_MASCARA, { atuais: recorte, mudar }),
-    rodape(aberto, chave('Inverter'), recorte.inverter, (ligado) => {
-      recorte.inverter = ligado;
+    rodape(aberto, chave('Inverter'), recorte.inverter, (clipe, ligado) => {
+      if (clipe.recorte) clipe.recorte.inverter = ligado;
     }),
   ];
 }
 
-function ajustar<Ajustes extends object>(
-  { trilha, c }: ClipeAberto,
-  ajustes: Ajustes,
-  campos: Partial<Ajustes>,
+/** Of the clips that change together, those that are cut out in this way. */
+function ajustar<Qual extends 'chroma' | 'recorte'>(
+  aberto: ClipeAberto,
+  qual: Qual,
+  campos: Partial<NonNullable<Clipe[Qual]>>,
 ): boolean {
-  return aoVivo(trilha, { rotulo: PASSO, grupo: `recorte:${c._id}` }, () => Object.assign(ajustes, campos));
+  return aoVivoEmCada(aberto, 'imagem', { rotulo: PASSO, grupo: `recorte:${aberto.c._id}` }, (clipe) => {
+    if (clipe[qual]) Object.assign(clipe[qual], campos);
+  });
 }
 
 /** The one toggle that each kind of cut-out has, and the button that takes the cut-out off. */
 function rodape(
-  { trilha, c }: ClipeAberto,
+  aberto: ClipeAberto,
   rotulo: string,
   ligado: boolean,
-  ligar: (ligado: boolean) => void,
+  ligar: (clipe: Clipe, ligado: boolean) => void,
 ): HTMLElement {
   const tirar = (): void => {
-    const tirou = emUmPasso(trilha, chave('tirar recorte'), () => {
-      c.recorte = c.chroma = null;
+    const tirou = emCadaClipe(aberto, 'imagem', chave('tirar recorte'), (clipe) => {
+      clipe.recorte = clipe.chroma = null;
     });
     if (tirou) aviso(T('recorte tirado — ⌘Z desfaz'));
   };
   return linhaBotoes(
-    botaoLiga(rotulo, ligado, (novo) => emUmPasso(trilha, PASSO, () => ligar(novo))),
+    botaoLiga(rotulo, ligado, (novo) => emCadaClipe(aberto, 'imagem', PASSO, (clipe) => ligar(clipe, novo))),
     botao(chave('Tirar recorte'), tirar),
   );
 }

@@ -1,5 +1,6 @@
 // The section "Enquadramento": has a clip's framing follow the person's face, and stop doing so.
 
+import { RE_IMAGEM } from '../../comum/midia.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, seResponder } from '../app/motor.ts';
@@ -7,11 +8,11 @@ import { iniciarTarefa } from '../app/tarefas.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T } from '../i18n.ts';
-import { dimensoesDaSaida } from '../previa.ts';
+import { dimensoesDaSaida, quemMuda } from '../previa.ts';
 import { bloco } from './bloco.ts';
-import { type ClipeAberto, emUmPasso } from './edicao.ts';
+import { type ClipeAberto, emCadaClipe } from './edicao.ts';
 import { botao, dica, linhaBotoes } from './linhas.ts';
-import { rodarNoClipe } from './tarefa-do-clipe.ts';
+import { rodarNosClipes } from './tarefa-do-clipe.ts';
 
 const QUANDO_SEGUE = chave('o rosto só é seguido quando o vídeo precisa ser recortado para o formato');
 
@@ -31,8 +32,8 @@ export function inspetorEnquadramento(aberto: ClipeAberto): HTMLElement[] {
   return [bloco(chave('Enquadramento'), linhaBotoes(alternar), nota)];
 }
 
-export async function seguirRosto({ trilha, c }: ClipeAberto): Promise<void> {
-  if (recusarTrancada(trilha)) return;
+export async function seguirRosto(aberto: ClipeAberto): Promise<void> {
+  if (recusarTrancada(aberto.trilha)) return;
   if (APP.rostoDisponivel === undefined) {
     const resposta = await seResponder(pedir('GET /api/rosto/disponivel'));
     // The person has been told of the lost engine, which may be back at the next try.
@@ -44,8 +45,11 @@ export async function seguirRosto({ trilha, c }: ClipeAberto): Promise<void> {
     return VISTAS.pintarInspetor();
   }
   const [L, A] = dimensoesDaSaida();
-  await rodarNoClipe(c, {
-    iniciar: () => iniciarTarefa('/api/rosto', { caminho: c.caminho, L, A }),
+  const clipes = quemMuda('imagem', aberto).map(({ clipe }) => clipe);
+  // Of the photos among them nobody expects to be followed.
+  const filmados = clipes.filter((clipe) => clipe === aberto.c || !RE_IMAGEM.test(clipe.caminho));
+  await rodarNosClipes(filmados, {
+    iniciar: (caminho) => iniciarTarefa('/api/rosto', { caminho, L, A }),
     intervalo: 500,
     andamento: chave('medindo o rosto…'),
     passo: chave('seguir o rosto'),
@@ -57,8 +61,8 @@ export async function seguirRosto({ trilha, c }: ClipeAberto): Promise<void> {
   });
 }
 
-function pararDeSeguirRosto({ trilha, c }: ClipeAberto): void {
-  emUmPasso(trilha, chave('parar de seguir o rosto'), () => {
-    delete c.rosto;
+function pararDeSeguirRosto(aberto: ClipeAberto): void {
+  emCadaClipe(aberto, 'imagem', chave('parar de seguir o rosto'), (clipe) => {
+    delete clipe.rosto;
   });
 }

@@ -14,11 +14,11 @@ import {
   transformaAgora,
   transformaEm,
 } from '../previa/efeitos.ts';
-import { parar } from '../previa.ts';
+import { enquadrarJuntos, parar } from '../previa.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
 import { chavesNaAgulha, chaveVizinha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
 import { bloco } from './bloco.ts';
-import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
+import { aoVivo, type ClipeAberto, emCadaClipe } from './edicao.ts';
 import { barras, botao, dica, type LinhaDeBarra, linhaBotoes, type Valores } from './linhas.ts';
 
 // biome-ignore format: one line a row
@@ -38,11 +38,12 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
         // With the playhead running, every move of the bar would leave another key.
         parar();
         definirChave(c, campo, valor);
+        enquadrarJuntos(c);
       }),
   };
   const limpar = () =>
-    emUmPasso(trilha, chave('limpar chaves'), () => {
-      c.chaves = null;
+    emCadaClipe(aberto, 'imagem', chave('limpar chaves'), (clipe) => {
+      clipe.chaves = null;
     });
   return bloco(
     chave('Transformar'),

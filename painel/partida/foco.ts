@@ -1,6 +1,6 @@
 // What a function acts on when it is asked for by name, and where it shows its panel.
 
-import type { Clipe, Trilha } from '../../comum/projeto.ts';
+import type { Trilha } from '../../comum/projeto.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { type AbaDir, APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
@@ -9,47 +9,42 @@ import { exportarRapido } from '../cromo/exportar-rapido.ts';
 import { mostrarBiblioteca } from '../cromo/gaveta.ts';
 import { naMesa, trocarModo } from '../cromo/telas.ts';
 import { alternarNoClipe } from '../edicao/comandos.ts';
-import { alternarRampaDoClipe } from '../edicao/rampa.ts';
+import { alternarRampa } from '../edicao/rampa.ts';
 import { separarAudio } from '../edicao/som.ts';
 import { elemento } from '../elementos.ts';
 import { dialogoExportar } from '../exportar/confirmar.ts';
 import { T } from '../i18n.ts';
 import { abrirAbaDir } from '../inspetor/abas.ts';
 import { seguirRosto } from '../inspetor/rosto.ts';
-import { clipeAlvoDeLut, exigirFoco } from '../previa.ts';
+import { clipeEmFoco, exigirFoco, precisaDe } from '../previa.ts';
 import { alternarNaTrilha, type CampoAlternavel } from '../trilhas/botoes.ts';
-
-/** The selected clip, else the one that is seen at the needle. */
-function focoClipe(): { c: Clipe; trilha: Trilha } | null {
-  return clipeAlvoDeLut();
-}
 
 function focoTrilha(): Trilha | undefined {
   return (
     itemSelecionado()?.trilha ??
-    focoClipe()?.trilha ??
+    clipeEmFoco('tempo')?.trilha ??
     APP.projeto.trilhas.find(({ tipo }) => tipo !== 'texto')
   );
 }
 
 export function alternarNoClipeEmFoco(campo: 'mudo' | 'reverso'): void {
-  const foco = exigirFoco();
-  if (foco) alternarNoClipe(foco.trilha, foco.c, campo);
+  const foco = exigirFoco(precisaDe(campo));
+  if (foco) alternarNoClipe(foco, campo);
 }
 
 export function alternarRampaEmFoco(): void {
-  const foco = exigirFoco();
-  if (foco) alternarRampaDoClipe(foco.c);
+  const foco = exigirFoco('andamento');
+  if (foco) alternarRampa(foco);
 }
 
 export async function seguirRostoEmFoco(): Promise<void> {
-  const foco = exigirFoco();
+  const foco = exigirFoco('imagem');
   if (foco) await seguirRosto(foco);
 }
 
 export async function separarAudioEmFoco(): Promise<void> {
-  const foco = exigirFoco();
-  if (foco?.trilha.tipo === 'video') await separarAudio(foco.trilha, foco.c);
+  const foco = exigirFoco('som');
+  if (foco?.trilha.tipo === 'video') await separarAudio(foco);
   else if (foco) recusarAcao(T('só vídeo tem áudio para separar'));
 }
 

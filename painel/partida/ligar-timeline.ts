@@ -7,18 +7,17 @@ import { aviso } from '../app/aviso.ts';
 import { APP, type Selecao } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { itensDe, trilhaPorId } from '../app/projeto.ts';
-import { selecionar } from '../app/selecao.ts';
+import { selecionados, selecionar } from '../app/selecao.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { abrirMenuCtx } from '../controles/menu.ts';
 import { cortarClipeEm, recusarTrancada } from '../edicao/comandos.ts';
 import { ajustarTodosCrossfades } from '../edicao/crossfades.ts';
 import { menuDaTimeline } from '../edicao/menu.ts';
-import { selecionados } from '../edicao/selecao.ts';
 import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { QIMERSIVO } from '../imersivo.ts';
 import { abaParaSelecao, abrirListaDeLegendas } from '../inspetor/abas.ts';
-import { pintarInspetor } from '../inspetor.ts';
+import { acompanharAgulha, pintarInspetor } from '../inspetor.ts';
 import { alvoEm } from '../kit/el.ts';
 import { espiar, irPara, reposicionar } from '../previa.ts';
 import type { Juntos } from '../timeline/arrastos/juntos.ts';
@@ -41,7 +40,10 @@ export function ligarTimeline(): void {
   TL.aoMudar = editado;
   TL.aoSelecionar = (selecao) =>
     selecionado(selecao && { trilha: selecao.trilha, tipo: selecao.tipo, indice: selecao.indice });
-  TL.aoSelecionarVarios = (lista) => selecionar(APP.selecao, lista);
+  TL.aoSelecionarVarios = (lista) => {
+    selecionar(APP.selecao, lista);
+    acompanharAgulha();
+  };
   TL.aoAbrir = (alvo) => {
     selecionado(lugarDe(alvo));
     redesenhar();

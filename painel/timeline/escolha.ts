@@ -27,13 +27,16 @@ export function naMultipla(alvo: AlvoDeItem): boolean {
   return alvo.tipo === 'clipe' && TL.selecaoMultipla.some((lugar) => aponta(lugar, alvo));
 }
 
-/** Takes the clip into the multiple selection or out of it. A clip selected alone is its first member. */
+/** Takes the clip into the multiple selection or out of it. A clip selected alone is its first member, and the main one is in it. */
 export function alternar(alvo: AlvoDeClipe): void {
   const sozinho = TL.selecao?.tipo === 'clipe' ? [{ ...TL.selecao }] : [];
   const antes = TL.selecaoMultipla.length ? TL.selecaoMultipla : sozinho;
   const outros = antes.filter((lugar) => !aponta(lugar, alvo));
   const lista = outros.length < antes.length ? outros : [...antes, lugarDe(alvo)];
-  if (lista.length < 2) escolher(lista[0] ? clipeNoLugar(lista[0]) : null);
+  const principal = lista.find(
+    ({ trilha, indice }) => trilha === TL.selecao?.trilha && indice === TL.selecao.indice,
+  );
+  if (lista.length < 2 || !principal) escolher(lista[0] ? clipeNoLugar(lista[0]) : null);
   escolherVarios(lista);
 }
 

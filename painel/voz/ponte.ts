@@ -14,7 +14,7 @@ import { definirNumeroDoClipe } from '../inspetor/campos-do-clipe.ts';
 import { fmtSeg } from '../kit/formatar.ts';
 import { dialogoLegendaEm } from '../legendas/dialogo.ts';
 import { fecharPaleta } from '../paleta.ts';
-import { comecar, exigirFoco, PLAYER, parar } from '../previa.ts';
+import { comecar, exigirFoco, PLAYER, parar, precisaDe } from '../previa.ts';
 import { duracaoTotal, TL } from '../timeline.ts';
 import type { Acao, ValoresDaVoz } from './interprete.ts';
 
@@ -85,6 +85,6 @@ function irPara(segundos: number): string {
 }
 
 function noClipeEmFoco(campo: 'velocidade' | 'volume', valor: number): boolean {
-  const foco = exigirFoco();
+  const foco = exigirFoco(precisaDe(campo));
   return foco !== null && definirNumeroDoClipe(foco, campo, valor);
 }

@@ -134,11 +134,13 @@ test('the clipboard outlives its project, makes the track that it lacks, and ove
   assert.deepEqual(primeiro, ['audio', 'fade', 0.5]);
 
   // A copy stands beside other clips, and the dissolve into the old neighbour stays behind.
-  await pagina.evaluate(() => {
-    window.selecionar({ trilha: window.APP.projeto.trilhas[2]!.id, tipo: 'clipe', indice: 0 });
-    window.QTL.cursor(20);
-  });
-  for (const tecla of ['Control+c', 'Control+v', 'Control+d']) await pagina.keyboard.press(tecla);
+  for (const teclas of [['Control+c', 'Control+v'], ['Control+d']]) {
+    await pagina.evaluate(() => {
+      window.selecionar({ trilha: window.APP.projeto.trilhas[2]!.id, tipo: 'clipe', indice: 0 });
+      window.QTL.cursor(20);
+    });
+    for (const tecla of teclas) await pagina.keyboard.press(tecla);
+  }
   const transicoes = await pagina.evaluate(() =>
     window.APP.projeto.trilhas[2]!.clipes.map(({ inicio, transicao }) => `${inicio} ${transicao}`),
   );

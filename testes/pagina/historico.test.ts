@@ -89,7 +89,12 @@ test('the selection stays on its clip through edits and undo, and goes with it',
       return ler();
     });
   });
-  assert.deepEqual(indices, [[0, 0, 1], [1], [0], [null]]);
+  assert.deepEqual(indices, [
+    [0, 0, 1],
+    [1, 1, 2],
+    [0, 0, 1],
+    [null, 0],
+  ]);
 });
 
 test('a card that is removed does not hand the selection to a neighbour with the same words', async (t) => {

@@ -3,9 +3,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { som } from '../midia.ts';
 import { puxar } from './alcas.ts';
 import { abrirAba, abrirClipe, botao, type Caso, campo, clipe, conferir, digitar } from './inspetor.ts';
-import { pararRelogio, porProjeto, quadros } from './pagina.ts';
+import { nosVideos, pararRelogio, porProjeto, quadros } from './pagina.ts';
 
 const NEUTRA = { escala: 1, x: 0, y: 0, rotacao: 0, opacidade: 1 };
 const chaveEm = (t: number, campos = {}) => ({ t, ...NEUTRA, ...campos });
@@ -139,6 +140,49 @@ test('a voice is treated in all its clips that were treated alike, or in the sel
   });
   await modelo.selectOption('nenhum');
   assert.deepEqual(await tratados(), [' ', 'voz 9', ' ', 'podcast 2']);
+});
+
+test('a number goes to all selected clips, and what was set apart on purpose stays apart', async (t) => {
+  const pagina = await abrirClipe(t, 'Clipe');
+  const caminho = await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!.caminho);
+  const musica = await nosVideos(som(), 'musica.wav');
+  const clipe = (inicio: number, campos = {}) => ({
+    caminho,
+    inicio,
+    entrada: inicio,
+    saida: inicio + 1,
+    ...campos,
+  });
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [clipe(0), clipe(1, { volume: 0.5, cor: { exposicao: 1 } }), clipe(2)] },
+      { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 1, volume: 0.25 }] },
+    ],
+  });
+  await abrirAba(pagina, 'Clipe');
+  await pagina.keyboard.press('Control+a');
+  const valores = (campo: string) =>
+    pagina.evaluate((campo) => {
+      const clipes = window.APP.projeto.trilhas.flatMap((trilha) => trilha.clipes);
+      return clipes.map((um) => (um.cor as Record<string, unknown> | null)?.[campo] ?? um[campo] ?? 0);
+    }, campo);
+  const casos: [aba: string, rotulo: string, valor: string, campo: string, valores: number[]][] = [
+    // The song stays as far below the talk as it was.
+    ['Áudio', 'Volume', '1,6', 'volume', [1.6, 1.6, 1.6, 0.4]],
+    ['Cor', 'Contraste', '1,3', 'contraste', [1.3, 1.3, 1.3, 0]],
+    ['Cor', 'Contraste', '1,3', 'exposicao', [0, 1, 0, 0]],
+    // Set to one start, they would lie on each other.
+    ['Clipe', 'Início', '5', 'inicio', [5, 6, 7, 5]],
+    ['Clipe', 'Velocidade', '2', 'inicio', [5, 5.5, 6, 5]],
+  ];
+  for (const [aba, rotulo, valor, campo, esperados] of casos) {
+    await pagina.locator('#abas-dir').getByRole('tab', { name: aba, exact: true }).click();
+    await digitar(pagina, rotulo, valor);
+    assert.deepEqual(await valores(campo), esperados, rotulo);
+  }
+  for (const _ of ['Velocidade', 'Início', 'Contraste', 'Volume'])
+    await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await valores('volume'), [1, 0.5, 1, 0.25]);
 });
 
 test('the transform rows follow the needle, and their buttons act on the keys around it', async (t) => {

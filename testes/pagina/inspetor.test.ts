@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Selecao } from '../../painel/app/estado.ts';
 import { video } from '../midia.ts';
+import { arrastar, comTecla } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto, pronta, quadros } from './pagina.ts';
 
 test('it names what is selected, and otherwise says what to do next', async (t) => {
@@ -27,6 +28,21 @@ test('it names what is selected, and otherwise says what to do next', async (t) 
     const nome = pagina.locator('#inspetor :is(h2, h3, textarea)');
     assert.equal(await nome.evaluate((um: HTMLTextAreaElement) => um.value ?? um.textContent), titulo);
   }
+});
+
+test('clips that were selected by a frame around them open together', async (t) => {
+  const pagina = await abrirPagina(t);
+  const caminho = await nosVideos(video(), 'praia.mp4');
+  await porProjeto(pagina, {
+    trilhas: [{ id: 'v', clipes: [0, 1, 2].map((inicio) => ({ caminho, inicio, saida: 1 })) }],
+  });
+  await pagina.evaluate(() => window.QTL.escala(100));
+  await arrastar(pagina, [3.5, 60], [1.5, 40]);
+  await pagina.locator('#inspetor h2', { hasText: 'praia.mp4 · 2 clipes' }).waitFor();
+  await comTecla(pagina, 'Control', () => arrastar(pagina, [0.5, 60]));
+  await pagina.locator('#inspetor h2', { hasText: '3 clipes' }).waitFor();
+  await pagina.locator('#f-excluir').click();
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes.length), 0);
 });
 
 test('advanced sections start folded in any language, until the person has folded their own', async (t) => {

@@ -106,4 +106,13 @@ test('a moving face is followed in preview and export, and the result finds its 
   await verNoFilme(pagina, vistas, { L: 90, A: 160 });
   await botao(pagina, 'Parar de seguir o rosto').click();
   await verNoPalco(pagina, 'vermelho vermelho azul azul');
+
+  // The pieces of a talk are selected together, and measured once.
+  for (const tecla of ['s', 'Control+a']) await pagina.keyboard.press(tecla);
+  await botao(pagina, 'Seguir o rosto').click();
+  await pagina.getByText('rosto seguido · 100 %').waitFor({ timeout: PRAZO_LONGO });
+  const seguidos = await pagina.evaluate(() =>
+    window.APP.projeto.trilhas[0]!.clipes.map(({ rosto }) => rosto?.cobertura),
+  );
+  assert.deepEqual(seguidos, [1, 1]);
 });

@@ -528,12 +528,17 @@ test('the music is one sound up to the end of the film, whoever changes its leng
         [inicio, entrada, saida!.toFixed(1), fade].join(' '),
       ),
     );
+  const escolher = (trilha: string) =>
+    pagina.evaluate((id) => window.selecionar({ trilha: id, tipo: 'clipe', indice: 0 }), trilha);
   const dividir = async (trilha: string): Promise<void> => {
-    await pagina.evaluate((id) => {
-      window.selecionar({ trilha: id, tipo: 'clipe', indice: 0 });
-      window.QTL.cursor(2);
-    }, trilha);
+    await escolher(trilha);
+    await pagina.evaluate(() => window.QTL.cursor(2));
     await pagina.keyboard.press('s');
+  };
+  const tirarOComeco = async (trilha: string): Promise<void> => {
+    await dividir(trilha);
+    await escolher(trilha);
+    await pagina.keyboard.press('Delete');
   };
   const [V, M] = [52, 120];
   const casos: [string, () => Promise<unknown>, string[], passos?: number][] = [
@@ -547,27 +552,11 @@ test('the music is one sound up to the end of the film, whoever changes its leng
         }),
       ['0 0 10.0 1.5'],
     ],
-    [
-      'a split and Delete',
-      async () => {
-        await dividir('v');
-        await pagina.keyboard.press('Delete');
-      },
-      ['0 0 10.0 1.5'],
-      2,
-    ],
+    ['a split and Delete', () => tirarOComeco('v'), ['0 0 10.0 1.5'], 2],
     ['a trim', () => arrastar(pagina, [11.95, V], [8.95, V]), ['0 0 9.0 1.5']],
     ['a longer film', () => arrastar(pagina, [11.95, V], [13.95, V]), ['0 0 14.0 1.5']],
     ['a split of the music', () => dividir('m'), ['0 0 2.0 0', '2 2 12.0 1.5']],
-    [
-      'a split of the music and Delete of its start',
-      async () => {
-        await dividir('m');
-        await pagina.keyboard.press('Delete');
-      },
-      ['0 2 14.0 1.5'],
-      2,
-    ],
+    ['a split of the music and Delete of its start', () => tirarOComeco('m'), ['0 2 14.0 1.5'], 2],
     [
       'a bar that trims the film and the music',
       async () => {

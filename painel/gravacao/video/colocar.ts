@@ -4,7 +4,7 @@ import type { ItemMidia, TakeDeVideoPronto } from '../../../comum/api.ts';
 import { APP } from '../../app/estado.ts';
 import { estaListada } from '../../app/midias.ts';
 import { trilhaDoClipe } from '../../app/projeto.ts';
-import { selecionarChegado } from '../../app/selecao.ts';
+import { selecionarChegados } from '../../app/selecao.ts';
 import { redesenhar } from '../../app/vistas.ts';
 import { adicionarNaTimeline } from '../../trilhas/adicionar.ts';
 
@@ -13,7 +13,7 @@ export function colocarTake(take: TakeDeVideoPronto): void {
   if (!estaListada(take.arquivo)) APP.itens.unshift(itemDe(take));
   const clipe = adicionarNaTimeline(take.arquivo, null, take.inicioNaLinha);
   const trilha = trilhaDoClipe(clipe);
-  if (trilha) selecionarChegado({ trilha: trilha.id, tipo: 'clipe', indice: trilha.clipes.indexOf(clipe) });
+  if (trilha) selecionarChegados({ trilha, clipe });
   redesenhar();
 }
 

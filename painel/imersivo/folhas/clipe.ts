@@ -1,6 +1,5 @@
 // The sheets that change one clip: its speed and its filter.
 
-import type { Clipe, Trilha } from '../../../comum/projeto.ts';
 import { recusarAcao } from '../../app/aviso.ts';
 import { mudar } from '../../app/historico.ts';
 import { clipePorId } from '../../app/projeto.ts';
@@ -9,11 +8,9 @@ import { chave, comDecimais, T } from '../../i18n.ts';
 import { definirNumeroDoClipe } from '../../inspetor/campos-do-clipe.ts';
 import { nomeDoArquivo } from '../../kit/formatar.ts';
 import { dica, literal } from '../../kit/formulario.ts';
-import { clipeAlvoDeLut, exigirFoco } from '../../previa.ts';
+import { type ClipeEmFoco, clipeEmFoco, exigirFoco } from '../../previa.ts';
 import type { Comandos } from '../familias.ts';
 import { opcoes } from './pecas-da-folha.ts';
-
-type Foco = { c: Clipe; trilha: Trilha };
 
 const SEM_CLIPE = chave('selecione um clipe — ou leve a agulha até um');
 
@@ -26,7 +23,7 @@ const VELOCIDADES = [
 ];
 
 export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
-  const foco = clipeAlvoDeLut();
+  const foco = clipeEmFoco('tempo');
   if (!foco) return [dica(T(SEM_CLIPE))];
   const { caminho, velocidade = 1 } = foco.c;
   const escolher = (id: string): void => {
@@ -46,10 +43,10 @@ export function folhaVelocidade({ repintarFolha }: Comandos): HTMLElement[] {
 }
 
 export function folhaFiltros({ repintarFolha }: Comandos): HTMLElement[] {
-  const foco = clipeAlvoDeLut();
+  const foco = clipeEmFoco('imagem');
   const filtros = QFILTRORODA.lista().map((id) => ({ id, nome: nomeDe('looks', id) }));
   const escolher = (id: string): void => {
-    const alvo = foco ? comoEstaAgora(foco) : exigirFoco();
+    const alvo = foco ? comoEstaAgora(foco) : exigirFoco('imagem');
     if (alvo) TIPOS.looks.aplicar(id, alvo);
     repintarFolha();
   };
@@ -60,7 +57,7 @@ export function folhaFiltros({ repintarFolha }: Comandos): HTMLElement[] {
 }
 
 /** The clip may have changed its track since the sheet was painted. Null after saying that it is gone. */
-function comoEstaAgora({ c }: Foco): Foco | null {
+function comoEstaAgora({ c }: ClipeEmFoco): ClipeEmFoco | null {
   const lugar = clipePorId(c._id);
   if (!lugar) recusarAcao(T(SEM_CLIPE));
   return lugar ? { c: lugar.clipe, trilha: lugar.trilha } : null;

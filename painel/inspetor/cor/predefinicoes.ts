@@ -11,7 +11,7 @@ import { VISTAS } from '../../app/vistas.ts';
 import { chave, T, Tf } from '../../i18n.ts';
 import { el } from '../../kit/el.ts';
 import { aoDarEnter } from '../../kit/formulario.ts';
-import { type ClipeAberto, emUmPasso } from '../edicao.ts';
+import { type ClipeAberto, emCadaClipe } from '../edicao.ts';
 import { botao, linhaBotoes } from '../linhas.ts';
 
 /** Those of earlier versions hold no other colours than the record. */
@@ -32,7 +32,7 @@ export function linhaDePredefinicoes(aberto: ClipeAberto): HTMLElement {
   return linha;
 }
 
-function escolhaDePredefinicao({ trilha, c }: ClipeAberto): HTMLElement {
+function escolhaDePredefinicao(aberto: ClipeAberto): HTMLElement {
   const predefinicoes = guardadas().filter(ehPredefinicao);
   const lista = el(
     'select',
@@ -44,7 +44,9 @@ function escolhaDePredefinicao({ trilha, c }: ClipeAberto): HTMLElement {
     const escolhida = predefinicoes[lista.selectedIndex - 1];
     lista.selectedIndex = 0;
     if (!escolhida) return;
-    const aplicou = emUmPasso(trilha, chave('predefinição de cor'), () => colarCores(c, coresDe(escolhida)));
+    const aplicou = emCadaClipe(aberto, 'imagem', chave('predefinição de cor'), (clipe) =>
+      colarCores(clipe, coresDe(escolhida)),
+    );
     if (!aplicou) return;
     ultimaAplicada = escolhida.nome;
     aviso(escolhida.nome);

@@ -1,6 +1,6 @@
-// Lays the transform handles over the selected clip while that clip is on the stage.
+// Lays the transform handles over the clip on the stage while it is selected.
 
-import { itemSelecionado } from '../../app/projeto.ts';
+import { selecionados } from '../../app/selecao.ts';
 import { elemento } from '../../elementos.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import type { ClipeAchado } from '../cena.ts';
@@ -10,12 +10,12 @@ import { tempoDoPreview } from '../estado.ts';
 import { quadroNaTela, tamanhoDoPalco } from '../quadro.ts';
 import { lugarDoGiro, molduraDe } from './geometria.ts';
 
-/** The selected clip, if it is on show, by itself or as the layer over the film: any other has nothing to frame. */
+/** The clip on show, by itself or as the layer over the film, if it is selected: any other has nothing to frame. */
 export function clipeDoGizmo(): ClipeAchado | null {
-  const alvo = itemSelecionado();
-  if (alvo?.tipo !== 'clipe') return null;
+  const escolhidos = selecionados().map(({ clipe }) => clipe);
+  if (!escolhidos.length) return null;
   const t = tempoDoPreview();
-  const seFor = (visto: ClipeAchado | null) => (visto?.c === alvo.item ? visto : null);
+  const seFor = (visto: ClipeAchado | null) => (visto && escolhidos.includes(visto.c) ? visto : null);
   return seFor(clipeEm(t)) ?? seFor(camadaEm(t));
 }
 

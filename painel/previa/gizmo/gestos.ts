@@ -14,6 +14,7 @@ import type { Ponto } from '../../kit/medidas.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
 import { alcanceAoEscrever, avisarSeMandam, chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
+import { enquadrarJuntos } from '../enquadrar-juntos.ts';
 import { mostrarDeNovo } from '../mostrar.ts';
 import { quadroNaTela } from '../quadro.ts';
 import { parar } from '../transporte.ts';
@@ -91,6 +92,7 @@ function apertar(e: PointerEvent): void {
   largar = arrastar(alca ?? elemento('gizmo'), e, {
     aoMover(movimento) {
       seguir(doCentro(movimento), movimento.shiftKey);
+      enquadrarJuntos(clipe);
       mostrarDeNovo();
       desenhar();
     },
@@ -109,12 +111,14 @@ function cliqueDuplo(e: MouseEvent): void {
   if (alvoEm(e, '[data-canto="giro"]')) {
     mudar(chave('endireitar'), () => {
       for (const uma of clipe.chaves ?? []) uma.rotacao &&= 0;
+      enquadrarJuntos(clipe);
     });
     aviso('0°');
   } else {
-    mudar(chave('enquadramento original'), () =>
-      Object.assign(clipe, { chaves: null, esticarX: 1, esticarY: 1 }),
-    );
+    mudar(chave('enquadramento original'), () => {
+      Object.assign(clipe, { chaves: null, esticarX: 1, esticarY: 1 });
+      enquadrarJuntos(clipe);
+    });
     aviso(T('enquadramento original'));
   }
 }

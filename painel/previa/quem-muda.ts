@@ -1,0 +1,101 @@
+// Which clips a change is meant for. Panels, galleries, handles, menus, keys and spoken commands all ask here: it is all
+// selected clips that the change can apply to or, with none of them, the one that is seen under the needle.
+
+import { type ClipeNaTrilha, pedacosDaTomada, pedacosDaVoz, vinculadosA } from '../../comum/clipes.ts';
+import { RE_IMAGEM } from '../../comum/midia.ts';
+import { type Clipe, type Trilha, tempoParado } from '../../comum/projeto.ts';
+import { recusarAcao } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
+import { itemSelecionado } from '../app/projeto.ts';
+import { selecionados } from '../app/selecao.ts';
+import { T } from '../i18n.ts';
+import { TL } from '../timeline/estado.ts';
+import { clipeEm } from './clipes.ts';
+
+/** The clip whose values a control shows, and which it names. */
+export type ClipeEmFoco = { c: Clipe; trilha: Trilha };
+
+/** By what a change needs of a clip: whether this one has it. */
+const TEM = {
+  tempo: () => true,
+  imagem: ({ trilha }) => trilha.tipo === 'video',
+  som: ({ trilha, clipe }) => trilha.tipo === 'audio' || temSomSeu(clipe),
+  andamento: ({ clipe }) => !tempoParado(clipe),
+} satisfies Record<string, (lugar: ClipeNaTrilha) => boolean>;
+
+export type Precisa = keyof typeof TEM;
+
+/** For the fields of a clip that mean something without a picture, too. */
+const DO_CAMPO: Partial<Record<string, Precisa>> = {
+  inicio: 'tempo',
+  transicaoDuracao: 'tempo',
+  velocidade: 'andamento',
+  reverso: 'andamento',
+  volume: 'som',
+  fadeAudioEntrada: 'som',
+  fadeAudioSaida: 'som',
+  mudo: 'som',
+};
+
+export function precisaDe(campo: string): Precisa {
+  return DO_CAMPO[campo] ?? 'imagem';
+}
+
+/** Of the selected clips, the one that was clicked last comes first, and then the one that is seen. */
+export function clipeEmFoco(precisa: Precisa): ClipeEmFoco | null {
+  const servem = selecionados().filter(TEM[precisa]);
+  const livres = servem.filter(({ trilha }) => !trilha.trancada);
+  const lista = livres.length ? livres : servem;
+  const visto = clipeEm(TL.cursor);
+  const com = (item: unknown) => lista.find(({ clipe }) => clipe === item);
+  const achado = com(itemSelecionado()?.item) ?? com(visto?.c) ?? lista[0];
+  if (achado) return { c: achado.clipe, trilha: achado.trilha };
+  if (visto && TEM[precisa]({ trilha: visto.trilha, clipe: visto.c })) return visto;
+  // A volume does no harm to a photo, whose panel has one.
+  return precisa === 'som' ? clipeEmFoco('tempo') : null;
+}
+
+/** `clipeEmFoco`, with a toast that says what is missing when there is none. */
+export function exigirFoco(precisa: Precisa): ClipeEmFoco | null {
+  const foco = clipeEmFoco(precisa);
+  if (!foco)
+    recusarAcao(
+      precisa === 'andamento' && clipeEmFoco('tempo')
+        ? T('este clipe é uma imagem parada — a velocidade não muda nada nele')
+        : T('selecione um clipe — ou leve a agulha até um'),
+    );
+  return foco;
+}
+
+/** The clip in focus, and those that change with it: the others that are selected, but for those on locked tracks. */
+export function quemMuda(precisa: Precisa, { trilha, c }: ClipeEmFoco): ClipeNaTrilha[] {
+  const escolhidos = selecionados();
+  const juntos = escolhidos.some(({ clipe }) => clipe === c) ? escolhidos : [{ trilha, clipe: c }];
+  return inteiros(juntos).filter((um) => um.clipe === c || (!um.trilha.trancada && TEM[precisa](um)));
+}
+
+/** For a change of what is seen, whatever is selected. */
+export function soEste({ trilha, c }: ClipeEmFoco): readonly ClipeNaTrilha[] {
+  return inteiros([{ trilha, clipe: c }]);
+}
+
+/** For the treatment of a voice, which gets `modelo`: of a clip that is selected alone, all whose sound must stay alike. */
+export function vozesQueMudam(foco: ClipeEmFoco, modelo?: string): Clipe[] {
+  const escolhidos = quemMuda('som', foco).map(({ clipe }) => clipe);
+  return escolhidos.length > 1 ? escolhidos : pedacosDaVoz(foco.trilha, foco.c, modelo);
+}
+
+/** In Simple mode, where nobody thinks of clips, a take is one thing. */
+function inteiros(lugares: readonly ClipeNaTrilha[]): readonly ClipeNaTrilha[] {
+  if (APP.modo !== 'simples') return lugares;
+  const trilhas = new Map(
+    lugares.flatMap((um) => pedacosDaTomada(um.trilha, um.clipe).map((clipe) => [clipe, um.trilha])),
+  );
+  return [...trilhas].map(([clipe, trilha]) => ({ trilha, clipe }));
+}
+
+/** With its sound on a track of its own a film stays muted: both would be heard. */
+function temSomSeu(filme: Clipe): boolean {
+  if (filme._canais === 0 || RE_IMAGEM.test(filme.caminho)) return false;
+  return !filme.mudo || !vinculadosA(APP.projeto, [filme]).some(({ trilha }) => trilha.tipo === 'audio');
+}
