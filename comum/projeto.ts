@@ -9,5 +9,4 @@ export * from './projeto/padroes.ts';
 export { resumirFilme } from './projeto/resumo.ts';
 export * from './projeto/tempo.ts';
 export type * from './projeto/tipos.ts';
-export { manterTrilhas } from './projeto/trilhas.ts';
 export * from './projeto/validar.ts';

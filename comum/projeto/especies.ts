@@ -105,6 +105,7 @@ const DO_PROJETO: Leitores<Projeto> = {
 /** With what version 1 kept there. */
 const DO_AUDIO: Leitores<Projeto['audio']> & Record<'musica' | 'voz' | 'envelope' | 'fadeSaida', Leitor> = {
   normalizar: numerico,
+  soAMusica: logico,
   musica: texto,
   voz: texto,
   envelope: texto,

@@ -69,6 +69,8 @@ export type PedidoRapido = {
 type AudioDoProjeto = {
   ducking: boolean;
   duckingTrilha: string;
+  /** Of ducking that "Música" has laid: its song alone gives way, and to all else. */
+  soAMusica?: boolean;
   normalizar: number | null;
 } & Estranhas;
 

@@ -2,9 +2,10 @@
 // a model's context. A field that is undefined here is absent from the answer.
 
 import { basename } from 'node:path';
+import { quemManda } from '../../comum/ducking.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { trilhaSoa, vozDe } from '../../comum/ouvidos.ts';
+import { trilhaSoa } from '../../comum/ouvidos.ts';
 import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
 import { type Cartela, type Clipe, duracaoDoFilme, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
@@ -77,17 +78,20 @@ function daTrilha(trilha: Trilha, indice: number, projeto: Projeto) {
 }
 
 /** What lowers or silences a track, and can't be seen in its clips. */
-function doSom(trilha: Trilha, { audio, trilhas }: Projeto) {
+function doSom(trilha: Trilha, projeto: Projeto) {
+  const { audio, trilhas } = projeto;
   const linha = pontosDeVolume(trilha.envelope);
   const solo = !trilha.mudo && !trilha.oculta && !trilha.solo && trilhas.find((outra) => outra.solo);
-  const voz = audio.ducking && trilhas.find((outra) => outra.id === audio.duckingTrilha);
-  const cede = voz && voz.clipes.length > 0 && trilhaSoa(voz, trilhas) && trilhaSoa(trilha, trilhas);
+  const manda = quemManda(projeto);
+  const ouvidas = trilhas.filter((uma) => trilhaSoa(uma, trilhas));
+  const haVoz = ouvidas.some((uma) => uma.clipes.some((clipe) => manda(clipe, uma)));
+  const cede = haVoz && ouvidas.includes(trilha) && !trilha.clipes.every((clipe) => manda(clipe, trilha));
   return {
     volumeNoTempo: linha.some(({ v }) => v !== 1)
       ? linha.map(({ t, v }) => `${t}s ${v}`).join(', ')
       : undefined,
     calada: solo ? `a trilha "${solo.nome}" está em solo` : undefined,
-    baixaSob: cede && !trilha.clipes.every((clipe) => vozDe(voz)(clipe, trilha)) ? voz.nome : undefined,
+    baixaSob: cede ? trilhas.find(({ id }) => id === audio.duckingTrilha)?.nome : undefined,
   };
 }
 

@@ -1,8 +1,9 @@
 // Project records on their way between file and page: whether two say the same, and what one needs before
 // it is shown.
 
+import { manterTrilhas } from '../../comum/ducking.ts';
 import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
-import { criarNormalizador, manterTrilhas, type Projeto, type Trilha } from '../../comum/projeto.ts';
+import { criarNormalizador, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { escreverPontos } from '../../comum/velocidade.ts';
 import { chave } from '../i18n.ts';

@@ -1,6 +1,7 @@
 // The tab "Exportar": every setting of the film that the project stores, and the buttons that export it.
 
 import type { Opcao } from '../../comum/api.ts';
+import { porQuemManda } from '../../comum/ducking.ts';
 import { escolherFormato, FPS_VALIDOS, RESOLUCOES } from '../../comum/formatos.ts';
 import { escrito } from '../../comum/registro.ts';
 import { pedirSaida, saidaDoFilme } from '../../comum/saida-do-filme.ts';
@@ -215,7 +216,7 @@ function ducking(): HTMLElement {
       opcoes: [{ id: '', nome: chave('— desligado') }, ...comSom],
       valor: audio.ducking ? audio.duckingTrilha : '',
       passo: chave('ducking'),
-      gravar: (id) => Object.assign(audio, { duckingTrilha: id, ducking: id !== '' }),
+      gravar: (id) => porQuemManda(audio, id),
     }),
     dica(T('A trilha escolhida faz as outras abaixarem quando ela soa — como na rádio.')),
     soNoFilme(),

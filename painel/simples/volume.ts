@@ -3,6 +3,7 @@
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { ehMusica, fimSemMusica, terminarMusica } from '../../comum/cortes.ts';
+import { porQuemManda } from '../../comum/ducking.ts';
 import { clipesQueFalam } from '../../comum/falas.ts';
 import { trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
@@ -122,8 +123,7 @@ function trilhaLivre(): Trilha {
 
 function tirarMusica(): void {
   const { audio } = APP.projeto;
-  if (musicas().some(({ _posta }) => _posta?.voz))
-    Object.assign(audio, { ducking: false, duckingTrilha: '' });
+  if (musicas().some(({ _posta }) => _posta?.voz)) porQuemManda(audio, '');
   for (const trilha of trilhasDeAudio()) trilha.clipes = trilha.clipes.filter((clipe) => !ehMusica(clipe));
 }
 
@@ -141,7 +141,7 @@ function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): vo
     const nova = { ...posta };
     if (posta.voz === manda) {
       nova.voz = voz?.trilha.id ?? '';
-      Object.assign(audio, { ducking: Boolean(voz), duckingTrilha: nova.voz });
+      porQuemManda(audio, nova.voz, true);
       for (const um of projeto.trilhas.flatMap(({ clipes }) => clipes))
         um._falaCom = voz && falam.has(um) ? voz.trilha.id : undefined;
     }

@@ -1,6 +1,7 @@
 // The switches of a track header, its colour chooser and the button that removes it.
 
-import { manterTrilhas, type Trilha } from '../../comum/projeto.ts';
+import { manterTrilhas } from '../../comum/ducking.ts';
+import type { Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';

@@ -1,7 +1,8 @@
 // The sound of the film. Its lines read nothing but inputs and each other: the loudness is measured with
 // them alone, without decoding a picture.
 
-import { clipeSoa, vozDe } from '../../../../comum/ouvidos.ts';
+import { quemManda } from '../../../../comum/ducking.ts';
+import { clipeSoa } from '../../../../comum/ouvidos.ts';
 import type { Clipe, Projeto, Trilha } from '../../../../comum/projeto/tipos.ts';
 import { duckingPartes, envelope } from '../../clipe/audio.ts';
 import { FADE_MINIMO, temSom } from '../../clipe/filtros.ts';
@@ -51,7 +52,7 @@ function ramificar(
   projeto: Projeto,
   { fonteDe }: ContextoDeMontagem,
 ): Omit<PlanoDeSom['ramos'][number], 'lotes'>[] {
-  const daVoz = vozQueManda(projeto);
+  const daVoz = quemManda(projeto);
   return ligadas(projeto.trilhas).flatMap(([lugar, trilha]) => {
     const soam = trilha.clipes.filter((clipe) => temSom(clipe, fonteDe(clipe).info));
     const vozes = separarVozes(soam, fonteDe);
@@ -111,16 +112,10 @@ export function comporSom(
  * been muted, emptied or removed, or has files without sound.
  */
 export function vozSoa(projeto: Projeto): boolean {
-  const daVoz = vozQueManda(projeto);
+  const daVoz = quemManda(projeto);
   return ligadas(projeto.trilhas).some(([, trilha]) =>
     trilha.clipes.some((clipe) => clipeSoa(clipe) && daVoz(clipe, trilha)),
   );
-}
-
-/** Tells the clips to which the others give way; none without ducking. */
-function vozQueManda({ audio, trilhas }: Projeto): ReturnType<typeof vozDe> {
-  const voz = audio.ducking && trilhas.find(({ id }) => id === audio.duckingTrilha);
-  return voz ? vozDe(voz) : () => false;
 }
 
 /** The tracks that are switched on, with their places: the pictures' own sound, then the sound tracks. */
