@@ -10,10 +10,10 @@ type Mixado = Pick<Projeto, 'trilhas' | 'audio'>;
 
 /** Tells the clips to which the others give way; none without ducking. */
 export function quemManda(projeto: Mixado): ReturnType<typeof vozDe> {
+  if (soAMusicaCede(projeto)) return (clipe) => !ehMusica(clipe);
   const { trilhas, audio } = projeto;
   const voz = audio.ducking && trilhas.find(({ id }) => id === audio.duckingTrilha);
-  if (!voz) return () => false;
-  return soAMusicaCede(projeto) ? (clipe) => !ehMusica(clipe) : vozDe(voz);
+  return voz ? vozDe(voz) : () => false;
 }
 
 /** Whether the ducking is as "Música" has laid it. In older films, the song alone tells. */
