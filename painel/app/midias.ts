@@ -59,6 +59,12 @@ export function estaListada(caminho: string): boolean {
   return itemDe(caminho) !== undefined;
 }
 
+/** A file that the program has just made, and so knows: a listing names it first, and measures it later. */
+export function apresentarMidia(item: ItemMidia): void {
+  if (infoDe(item.caminho).duracao) return;
+  APP.itens = [item, ...APP.itens.filter(({ caminho }) => caminho !== item.caminho)];
+}
+
 /** A file that has just been imported: it shows in the open folder until another is opened. */
 export function registrarMidia(item: ItemMidia): void {
   const outro = ({ caminho }: { caminho: string }): boolean => caminho !== item.caminho;

@@ -3,7 +3,7 @@
 import type { SomEntregue } from '../../comum/api.ts';
 import type { ModoDeFazer, Trilha } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
-import { estaListada } from '../app/midias.ts';
+import { apresentarMidia } from '../app/midias.ts';
 import { trilhaDoClipe } from '../app/projeto.ts';
 import { T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -30,8 +30,7 @@ export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0, _feito?: 
 
 /** Call it before adding the file to the timeline, which takes its length and kind from the library. */
 export function registrarSom({ arquivo, duracao }: Som): void {
-  if (estaListada(arquivo)) return;
-  APP.itens.unshift({
+  apresentarMidia({
     ...{ tipo: 'video', caminho: arquivo, nome: nomeDoArquivo(arquivo), duracao, tamanho: 0 },
     ...{ largura: 0, altura: 0, rotacao: 0, codecVideo: null, transfer: '', primaries: '' },
     ...{ temAudio: true, soAudio: true, canais: 2, arranjo: 'stereo', taxa: 48_000, codecAudio: 'pcm_s24le' },

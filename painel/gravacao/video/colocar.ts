@@ -1,8 +1,7 @@
 // A finished video take enters the library and the timeline, and becomes the selected clip.
 
 import type { ItemMidia, TakeDeVideoPronto } from '../../../comum/api.ts';
-import { APP } from '../../app/estado.ts';
-import { estaListada } from '../../app/midias.ts';
+import { apresentarMidia } from '../../app/midias.ts';
 import { trilhaDoClipe } from '../../app/projeto.ts';
 import { selecionarChegados } from '../../app/selecao.ts';
 import { redesenhar } from '../../app/vistas.ts';
@@ -10,7 +9,7 @@ import { adicionarNaTimeline } from '../../trilhas/adicionar.ts';
 
 export function colocarTake(take: TakeDeVideoPronto): void {
   // The timeline takes a new clip's length, size and channels from the library.
-  if (!estaListada(take.arquivo)) APP.itens.unshift(itemDe(take));
+  apresentarMidia(itemDe(take));
   const clipe = adicionarNaTimeline(take.arquivo, null, take.inicioNaLinha);
   const trilha = trilhaDoClipe(clipe);
   if (trilha) selecionarChegados({ trilha, clipe });
