@@ -21,8 +21,8 @@ export type QuadroDasChaves = {
 export type Moldura = {
   proporcao: number;
   encaixe: string;
-  /** The sides of the clip's file; 0 while nobody knows them. */
-  imagem: { largura: number; altura: number };
+  /** The sides of the clip's file; 0 while nobody knows them. `furos` is set where it is see-through in places. */
+  imagem: { largura: number; altura: number; furos?: unknown };
 };
 
 type Enquadrado = Pick<
@@ -39,7 +39,10 @@ export type Alcance = Lados & {
   alem?: number;
 };
 
-/** A subject without its background has no edge to be seen. A tenth of the picture stays in the frame, so that it isn't lost. */
+/**
+ * A subject without its background has no edge to be seen, and neither has a logo. A tenth of the picture stays in the frame, so
+ * that it isn't lost.
+ */
 const ALEM_DA_BORDA = 0.9;
 
 /** The frame is cut out of the picture around the face that it follows, whatever the project's way to fill it. */
@@ -119,7 +122,8 @@ function alcanceEm(clipe: Enquadrado, moldura: Moldura): Alcance {
   const feitas = clipe._quadroDasChaves;
   if (!feitas || (feitas.presas && mesmoQuadro(feitas, moldura))) return SO_O_QUADRO;
   const lados = (cobre(moldura) && ladosDe(clipe, moldura)) || SO_O_QUADRO;
-  const solta = semFundo(clipe) && !feitas.presas && moldura.encaixe !== PELO_ROSTO;
+  const semBorda = semFundo(clipe) || Boolean(moldura.imagem.furos);
+  const solta = semBorda && !feitas.presas && moldura.encaixe !== PELO_ROSTO;
   return solta ? { ...lados, alem: ALEM_DA_BORDA } : lados;
 }
 

@@ -180,8 +180,8 @@ export const chavesClipe = ferramenta({
     'Anima escala, posição, rotação e opacidade de um clipe ao longo do tempo. É o que resolve reenquadramento em ' +
     'vertical. Cada chave é {t, escala, x, y, rotacao, opacidade}, com t em segundos DENTRO do clipe (de 0 à ' +
     'duração dele; além do fim é recusado) e x e y dizendo para onde a ' +
-    'câmera olha, em fração do que ela vê: 0 é o meio, e ela para na borda da imagem (num clipe sem ' +
-    'fundo, só quando ele quase sai do quadro). Com encaixe cortar alcança ' +
+    'câmera olha, em fração do que ela vê: 0 é o meio, e ela para na borda da imagem (num clipe sem fundo ou ' +
+    'num logo vazado, só quando ele quase sai do quadro). Com encaixe cortar alcança ' +
     'também o que o quadro deixa de fora (16:9 em 9:16: x de -1.08 a 1.08 com escala 1). curva diz como o trecho que ' +
     'COMEÇA nessa chave vai até a próxima: linear, entrar (sai devagar), sair (freia na chegada) ou ambos (o ' +
     'padrão: acelera e freia). A lista substitui as chaves que havia; lista vazia limpa.',

@@ -7,6 +7,7 @@ import { VISTAS } from '../app/vistas.ts';
 import type { Caixa } from '../kit/medidas.ts';
 import { temFonte } from './fontes.ts';
 import { encaixeNoPalco, proporcaoDe } from './quadro.ts';
+import { temFuros } from './transparencia.ts';
 
 const formas = new Map<string, Caixa>();
 const DESCONHECIDA: Caixa = { largura: 0, altura: 0 };
@@ -24,5 +25,6 @@ export function anotarForma({ caminho }: Clipe, video: HTMLVideoElement): void {
 
 export function molduraDoClipe({ caminho }: Clipe): Moldura {
   const proporcao = proporcaoDe(APP.projeto.formato);
-  return { proporcao, encaixe: encaixeNoPalco(), imagem: formas.get(caminho) ?? DESCONHECIDA };
+  const imagem = { ...(formas.get(caminho) ?? DESCONHECIDA), furos: temFuros(caminho) };
+  return { proporcao, encaixe: encaixeNoPalco(), imagem };
 }

@@ -21,7 +21,7 @@ export function enquadrar(
   }
   const inteira = `scale=${L}:${A}:flags=lanczos:force_original_aspect_ratio=decrease`;
   if (encaixe === SEM_BARRAS) return [`[${entrada}]${inteira}:force_divisible_by=2${fim}`];
-  if (encaixe === VAZIO) return [`[${entrada}]${inteira},${barras(L, A)}@0${fim}`];
+  if (encaixe === VAZIO) return [`[${entrada}]${inteira},${nada(L, A)}${fim}`];
   if (!comFundo(encaixe)) return [`[${entrada}]${inteira},${barras(L, A)}${fim}`];
 
   // The fill is blurred at a quarter of the size: the eye can't tell, and it costs a sixteenth.
@@ -50,6 +50,9 @@ export const VAZIO = 'vazio';
 
 /** Black around a picture that is smaller than the frame. */
 export const barras = (L: number, A: number): string => `pad=${L}:${A}:(ow-iw)/2:(oh-ih)/2:black`;
+
+/** Nothing around it, or black where the picture has no alpha plane. */
+export const nada = (L: number, A: number): string => `${barras(L, A)}@0`;
 
 /** Whether this mode lays the picture over a blurred copy of itself; unknown modes do. */
 export function comFundo(encaixe: string): boolean {

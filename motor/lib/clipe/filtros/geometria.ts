@@ -20,7 +20,7 @@ export type ContextoDeQuadro = {
   /** The project's way to fit a picture of another shape. */
   encaixe: string;
   /** The clip's file; a `largura` of 0 is an unknown one. Its colours became numbers by `matriz`; null is RGB. */
-  info: Pick<InfoDeMidia, 'largura' | 'altura' | 'duracao' | 'anamorfica'> & Cores;
+  info: Pick<InfoDeMidia, 'largura' | 'altura' | 'duracao' | 'anamorfica' | 'furos'> & Cores;
   /** Seconds of the clip on the timeline. */
   duracaoFinal: number;
 };

@@ -16,7 +16,7 @@ import { curto, decimais, finito, par } from '../../programas/grafo.ts';
 import { caminhoDoRosto } from '../rosto.ts';
 import { ativa, chaves, chavesVistas, expressao, movem } from '../transformar.ts';
 import { campo } from './campo.ts';
-import { barras, comFundo } from './enquadrar.ts';
+import { comFundo, nada } from './enquadrar.ts';
 import { type ContextoDeQuadro, naTaxa, trecho } from './geometria.ts';
 import { enquadrarParada, type Percurso, seguir, seguirPorPixels, type VistaParada } from './lente.ts';
 
@@ -67,7 +67,7 @@ export function camera(clipe: Clipe, ctx: ContextoDeQuadro, cedo = false, exata?
   const lados = rosto?.lados ?? ladosVistos(clipe, alcance, duracaoFinal);
   const inteira: Tamanho | null = lados && [par(quadro[0] * lados.x), par(quadro[1] * lados.y)];
   const imagem = comFolga(inteira ?? quadro, quadro, alcance, olhar);
-  const folga = imagem === (inteira ?? quadro) ? [] : [barras(...imagem)];
+  const folga = imagem === (inteira ?? quadro) ? [] : [nada(...imagem)];
   const medidas = { imagem, quadro, saida, fps };
   const lugar = { quadro, imagem: inteira };
   if ('parada' in olhar) {
