@@ -14,11 +14,11 @@ import {
   transformaAgora,
   transformaEm,
 } from '../previa/efeitos.ts';
-import { enquadrarJuntos, parar } from '../previa.ts';
+import { enquadradosCom, enquadrarJuntos, parar } from '../previa.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
 import { chavesNaAgulha, chaveVizinha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
 import { bloco } from './bloco.ts';
-import { aoVivo, type ClipeAberto, emCadaClipe } from './edicao.ts';
+import { aoVivo, type ClipeAberto, emUmPasso } from './edicao.ts';
 import { barras, botao, dica, type LinhaDeBarra, linhaBotoes, type Valores } from './linhas.ts';
 
 // biome-ignore format: one line a row
@@ -42,8 +42,8 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
       }),
   };
   const limpar = () =>
-    emCadaClipe(aberto, 'imagem', chave('limpar chaves'), (clipe) => {
-      clipe.chaves = null;
+    emUmPasso(trilha, chave('limpar chaves'), () => {
+      for (const clipe of enquadradosCom(aberto)) clipe.chaves = null;
     });
   return bloco(
     chave('Transformar'),

@@ -167,7 +167,7 @@ test('who stands at the side of landscape footage is brought into every format b
   assert.deepEqual((await lerClipe(pagina)).chaves, escrita);
 });
 
-test('a logo over the film goes where it is dragged, since nobody sees its edge', async (t) => {
+test('a logo over the film goes where it is dragged, and stays there when all clips are framed', async (t) => {
   const furado = "color=red:s=90x90,format=rgba,geq=r=255:g=0:b=0:a='255*between(X,30,60)*between(Y,30,60)'";
   const desenho = midia('logo.png', ['-f', 'lavfi', '-i', furado, '-frames:v', '1']);
   const logo = await nosVideos(desenho, 'logo.png');
@@ -180,6 +180,14 @@ test('a logo over the film goes where it is dragged, since nobody sees its edge'
   await selecionarClipe(pagina, 0);
   const { width, height } = await caixaDe(pagina, '#quadro');
   await puxar(pagina, '#gizmo', width / 4, -height / 4);
-  const [chave] = await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[0]!.chaves ?? []);
-  assert.deepEqual([chave?.escala, chave?.x.toFixed(2), chave?.y.toFixed(2)], [1, '-0.25', '0.25']);
+  const lerChaves = () =>
+    pagina.evaluate(() => window.APP.projeto.trilhas.map(({ clipes }) => clipes[0]?.chaves?.[0]));
+  const [, posta] = await lerChaves();
+  assert.deepEqual([posta?.escala, posta?.x.toFixed(2), posta?.y.toFixed(2)], [1, '-0.25', '0.25']);
+
+  await pagina.keyboard.press('Control+a');
+  await puxar(pagina, '[data-canto="ne"]', 40, -40);
+  const [doFilme, doLogo] = await lerChaves();
+  assert.ok(Number(doFilme?.escala) > 1);
+  assert.deepEqual(doLogo, posta);
 });
