@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { vistaEm } from './camera.ts';
 import { normalizarClipe } from './projeto.ts';
 import { adotarQuadro, type Moldura } from './quadro-das-chaves.ts';
+import { CHROMA_PADRAO } from './recorte.ts';
 
 const LARGA = { largura: 1920, altura: 1080 };
 const QUADROS = { '9:16': 9 / 16, '1:1': 1, '16:9': 16 / 9 };
@@ -16,6 +17,8 @@ type Caso = {
   chave: object;
   presas?: true;
   segue?: true;
+  /** The picture has no edge: it is keyed, or see-through itself. */
+  semBorda?: 'chroma' | 'furos';
   vista: number[];
 };
 
@@ -71,6 +74,14 @@ test('keyframes show the same piece of a wide picture in a frame of another shap
       ...{ era: 'barras', encaixe: 'barras', de: '9:16', para: '9:16', segue: true },
       ...{ chave: { escala: 4.2, x: 1.1, y: -0.1 }, vista: [1.329, 0, -0.1] },
     },
+    'a logo in the corner': {
+      ...{ encaixe: 'cortar', de: '9:16', para: '1:1', chave: { x: -0.3, y: 0.4 }, semBorda: 'furos' },
+      vista: [1, -0.3, 0.4],
+    },
+    'who was put aside before a green screen': {
+      ...{ encaixe: 'cortar', de: '16:9', para: '9:16', chave: { x: -0.3 }, semBorda: 'chroma' },
+      vista: [1, -0.3, 0],
+    },
     'keyframes saved before': {
       ...{ encaixe: 'cortar', de: '9:16', para: '9:16', chave: { escala: 1.5, x: 0.9 }, presas: true },
       vista: [1.5, 0.25, 0],
@@ -81,17 +92,20 @@ test('keyframes show the same piece of a wide picture in a frame of another shap
     },
   };
   for (const [nome, caso] of Object.entries(casos)) {
-    const { encaixe, era = encaixe, de, para, chave, presas, segue, vista } = caso;
+    const { encaixe, era = encaixe, de, para, chave, presas, segue, semBorda, vista } = caso;
     const _quadroDasChaves = { proporcao: QUADROS[de], encaixe: era, presas };
     const clipe = normalizarClipe({ saida: 2, chaves: [{ t: 0, ...chave }], _quadroDasChaves });
     if (segue) clipe.rosto = { chaves: [{ t: 0, x: 0.7, y: 0.5 }], cobertura: 1, L: 1080, A: 1920 };
+    if (semBorda === 'chroma') clipe.chroma = { ...CHROMA_PADRAO };
+    const quadro = moldura(para, encaixe);
+    if (semBorda === 'furos') quadro.imagem = { ...LARGA, furos: true };
     const visto = (): number[] => {
-      const { escala, x, y } = vistaEm(clipe, 1, moldura(para, encaixe), 2);
+      const { escala, x, y } = vistaEm(clipe, 1, quadro, 2);
       return [escala, x, y].map((valor) => Math.round(valor * 1000) / 1000 + 0);
     };
     assert.deepEqual(visto(), vista, nome);
     // Whoever writes another keyframe moves nothing by that.
-    adotarQuadro(clipe, moldura(para, encaixe));
+    adotarQuadro(clipe, quadro);
     assert.deepEqual(visto(), vista, `${nome}, written anew`);
     const feitas = { proporcao: QUADROS[para], encaixe: segue ? 'rosto' : encaixe };
     assert.deepEqual(clipe._quadroDasChaves, feitas, nome);

@@ -90,9 +90,14 @@ export function paraQuadro(
     const aumento = Math.max(1, escala) / Math.max(1, chave.escala);
     // A value past the picture's edge had no effect.
     const lugar = noAlcance(chave, alcance);
+    // But for what has no edge: that was put aside, and keeps its place in the frame, as a logo does everywhere.
+    const posto = alcance.alem !== undefined && moldura.imagem.furos;
+    const olhado = posto ? { x: 0, y: 0 } : noAlcance({ ...chave, ...lugar }, { ...alcance, alem: 0 });
     // Where the frame goes along with a face, that is what was looked for.
     const noLado = (lado: keyof Lados): number =>
-      seguia !== segue && doRosto[lado] > 1 + QUASE ? 0 : (lugar[lado] * aumento * para[lado]) / de[lado];
+      seguia !== segue && doRosto[lado] > 1 + QUASE
+        ? 0
+        : (olhado[lado] * aumento * para[lado]) / de[lado] + lugar[lado] - olhado[lado];
     return { ...chave, escala, x: noLado('x'), y: noLado('y') };
   });
   return { chaves: convertidas, _quadroDasChaves: quadro };

@@ -5,6 +5,7 @@ import { basename, resolve } from 'node:path';
 import type { Ressalva } from '../../comum/api.ts';
 import { tempoParado } from '../../comum/projeto/duracao.ts';
 import type { Projeto } from '../../comum/projeto/tipos.ts';
+import { paraQuadro } from '../../comum/quadro-das-chaves.ts';
 import { aproximacao } from '../lib/clipe/filtros.ts';
 import { recorteAtivo } from '../lib/clipe/recorte.ts';
 import { RE_IMAGEM } from '../lib/programas/codecs.ts';
@@ -44,10 +45,13 @@ export async function prepararFontes(
   projeto: Projeto,
   ctx: ContextoDePreparo,
 ): Promise<void> {
-  const { fps, pix, aviso } = ctx;
+  const { L, A, fps, pix, aviso } = ctx;
   const visiveis = fontes.filter(({ trilha }) => !trilha.oculta);
   for (const fonte of visiveis) acharMascara(fonte, aviso);
   await acharFuros(visiveis);
+  const moldura = { proporcao: L / A, encaixe: projeto.encaixe };
+  for (const { clipe, info } of visiveis)
+    Object.assign(clipe, paraQuadro(clipe, { ...moldura, imagem: info }));
   await examinarFontes(visiveis, ctx);
   await medirVozes(visiveis, ctx);
   const invertidas = visiveis.filter(invertida);

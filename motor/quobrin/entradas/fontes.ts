@@ -4,13 +4,11 @@
 import { basename, resolve } from 'node:path';
 import { continua, grupoDe, semDivisoes } from '../../../comum/clipes.ts';
 import { sumirComOFilme } from '../../../comum/cortes.ts';
-import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { limitar, numero } from '../../../comum/numeros.ts';
 import { detectarPerfil, perfilEscolhido } from '../../../comum/perfil-de-camera.ts';
 import { duracaoClipe, duracaoDoArquivo, semDuracao, tempoParado } from '../../../comum/projeto/duracao.ts';
 import { duracaoBruta } from '../../../comum/projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../../comum/projeto/tipos.ts';
-import { type Moldura, paraQuadro } from '../../../comum/quadro-das-chaves.ts';
 import { rampaExata } from '../../../comum/velocidade.ts';
 import type { MedidaDaVoz } from '../../lib/clipe/audio-cadeia.ts';
 import { PERFIS } from '../../lib/clipe/log.ts';
@@ -78,12 +76,8 @@ export async function abrirFontes(
 ): Promise<Fonte[]> {
   await desfazerDivisoes(projeto, medir);
   const clipes = projeto.trilhas.flatMap((trilha) => trilha.clipes.map((clipe) => ({ trilha, clipe })));
-  const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
-  const moldura = { proporcao: L / A, encaixe: projeto.encaixe };
   const fontes = await Promise.all(
-    clipes.map(async (lugar, numero) =>
-      abrir({ ...lugar, numero }, await medir(lugar.clipe.caminho), moldura),
-    ),
+    clipes.map(async (lugar, numero) => abrir({ ...lugar, numero }, await medir(lugar.clipe.caminho))),
   );
   for (const fonte of fontes) {
     recusar(fonte);
@@ -127,14 +121,9 @@ async function desfazerDivisoes({ trilhas, fps }: Projeto, medir: Medir): Promis
 /** Bytes, in the largest of the formats in which films are made. */
 const MAIOR_PIXEL = 8;
 
-function abrir(
-  lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>,
-  medida: InfoDeMidia,
-  moldura: Omit<Moldura, 'imagem'>,
-): Fonte {
+function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDeMidia): Fonte {
   const { clipe } = lugar;
   const info = comDuracao(lugar, medida);
-  Object.assign(clipe, paraQuadro(clipe, { ...moldura, imagem: info }));
   const duracao = duracaoDoArquivo(clipe, info.duracao);
   const ate = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, duracao || Number.POSITIVE_INFINITY);
   return {
