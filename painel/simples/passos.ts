@@ -99,7 +99,7 @@ export async function passoMusica(musica: string): Promise<void> {
 
 /**
  * Music that comes once the film was heard, as after "Fazer tudo", makes room for whoever speaks, as that would have seen to. One
- * that lay there gives way to it.
+ * that lay there gives way to it, also where "Música" has laid that under a film that nobody has heard.
  */
 export async function acolherCancao(caminho: string): Promise<void> {
   const sabido = nadaSabido();
@@ -112,9 +112,10 @@ export async function acolherCancao(caminho: string): Promise<void> {
     // It plays as it came, until the next "Fazer tudo", which tells what is wrong.
     return;
   }
-  const trazidas = musicasTrazidas(APP.projeto, sabido).filter(({ clipe }) => clipe.caminho === caminho);
-  if (!trazidas.length) return;
   const velha = musicaDoFilme();
+  const cancoes = (velha ? cancoesTrazidas : musicasTrazidas)(APP.projeto, sabido);
+  const trazidas = cancoes.filter(({ clipe }) => clipe.caminho === caminho);
+  if (!trazidas.length) return;
   const juntas =
     velha && trazidas.some(({ clipe }) => emComum(trechoDoClipe(clipe), trechoDoClipe(velha)) > 0);
   aplicarVolumeEMusica({ ...(juntas && { musica: null }), sabido, trazidas });

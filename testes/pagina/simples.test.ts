@@ -339,7 +339,16 @@ test('"Música" names a song that was laid by hand, however quiet, and a new one
   await pagina.evaluate(() => window.desfazer());
   await pagina.evaluate((caminho) => window.SIMPLES.passoMusica(caminho), outra);
   assert.deepEqual(await sons(), [[1, narracao], [0.5], [1, outra]]);
-  await pagina.evaluate(() => window.desfazer());
+
+  // So does one that is dropped after it.
+  const [seletor] = await Promise.all([
+    pagina.waitForEvent('filechooser'),
+    pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'importar')!.executar()),
+  ]);
+  await seletor.setFiles(await midia('solta.wav', ['-f', 'lavfi', '-i', 'sine=200:d=25']));
+  await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme()?.caminho.includes('solta'));
+  assert.equal((await sons()).flat().filter((um) => typeof um === 'string').length, 2);
+  await pagina.evaluate(() => [window.desfazer(), window.desfazer(), window.desfazer()]);
   assert.deepEqual(await sons(), antes);
 });
 
