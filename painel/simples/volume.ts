@@ -97,8 +97,8 @@ function adotar(trazidas: readonly ClipeNaTrilha[]): void {
   for (const { clipe } of trazidas) darPorMusica(clipe);
   for (const trilha of new Set(trazidas.map((trazida) => trazida.trilha))) {
     const musicas = trilha.clipes.filter(ehMusica);
-    // What somebody has divided fades out once.
-    Object.assign(musicas.at(-1)!, { fadeAudioSaida: SUMICO_DA_MUSICA });
+    // What somebody has divided fades out once, and as they have set it.
+    musicas.at(-1)!.fadeAudioSaida ||= SUMICO_DA_MUSICA;
     for (const clipe of musicas) terminarMusica(clipe, fimSemMusica(APP.projeto));
   }
 }

@@ -385,7 +385,7 @@ test('a song gives way to sentences that lie on its own track, and its words are
       .join(' ');
   const daReceita = { _simplesMusica: true, saida: 12.5, volume: 0.25, _posta: { volume: 0.25, voz: '' } };
   for (const comoEsta of [{}, daReceita]) {
-    const canta = { caminho: cancao, saida: 25, ...comoEsta };
+    const canta = { caminho: cancao, saida: 25, fadeAudioSaida: 4, ...comoEsta };
     const fotos = { id: 'v', clipes: [{ caminho: flor, congelar: 12.5 }] };
     const sons = { id: 'a', tipo: 'audio', clipes: [canta, { caminho: fala, saida: 12.5 }] };
     await porProjeto(pagina, { trilhas: [fotos, sons] });
@@ -394,7 +394,7 @@ test('a song gives way to sentences that lie on its own track, and its words are
     assert.equal(audio.duckingTrilha, 'a');
     const ondeSoa = trilhas.filter(({ clipes }) => clipes.some(({ caminho }) => caminho === cancao));
     const [musica, ...outros] = ondeSoa.flatMap(({ clipes }) => clipes);
-    assert.deepEqual([outros, musica?.inicio, musica?.saida], [[], 0, 12.5]);
+    assert.deepEqual([outros, musica?.inicio, musica?.saida, musica?.fadeAudioSaida], [[], 0, 12.5, 4]);
     assert.ok(musica!.volume < 0.25, `${musica!.volume}`);
   }
   // Turned down by hand, and in a film that is only captioned.
