@@ -237,22 +237,42 @@ export function afastandoTitulos(editar: () => void): void {
 
 /** An empty card at the playhead, or behind those that were typed there; with `escrever`, the caret goes into its row of the caption list. */
 export function novaCartela({ escrever = false } = {}): void {
-  const tempos = temposDaNova(depoisDasEscritas(cursor()), 2);
+  const usuais = temposDaNova(cursor(), DURA_A_NOVA);
+  const ultima = ultimaDasEscritas(usuais.inicio);
+  const tempos = ultima ? temposDepoisDe(ultima) : usuais;
   if (tempos.inicio !== cursor()) reposicionar(cursor(tempos.inicio));
   const nova = criarCartela(tempos);
-  porCartelas(chave('nova cartela'), [nova], escrever ? selecionarNaLista : undefined);
+  porCartelas(chave('nova cartela'), [nova], (trilha, indice) => {
+    if (ultima) ultima.fim = Math.min(ultima.fim, nova.inicio);
+    if (escrever) selecionarNaLista(trilha, indice);
+  });
   if (escrever) escreverNoPainel();
 }
 
-/** Captions that are typed one after the other are read so, too: each begins where the last one at `t` ends. */
-function depoisDasEscritas(t: number): number {
+/** Captions that are typed one after the other are read so, too: the last one of those that stand at `t` and right behind it. */
+function ultimaDasEscritas(t: number): Cartela | undefined {
   const textos = trilhaDeLegendas()?.textos ?? [];
   return textos
     .filter((uma) => !ehLegenda(uma) && !ehTitulo(uma, textos))
     .sort(porInicio)
-    .reduce((livre, { inicio, fim }) => (inicio - FRESTA < livre && livre < fim ? fim : livre), t);
+    .reduce<Cartela | undefined>((ultima, uma) => {
+      const livre = ultima?.fim ?? t;
+      return uma.inicio - FRESTA < livre && livre < uma.fim ? uma : ultima;
+    }, undefined);
 }
 
+/** Where it ends; once the film is full, in the second half of its time, as long as both can be read. */
+function temposDepoisDe({ inicio, fim }: Cartela): Trecho {
+  const acaba = fimDaImagem(APP.projeto);
+  const resta = acaba - fim;
+  if (resta >= NO_FIM) return { inicio: fim, fim: arredondar(Math.min(fim + DURA_A_NOVA, acaba), 3) };
+  return resta > -FRESTA && acaba - inicio >= NO_FIM
+    ? { inicio: arredondar((inicio + acaba) / 2, 2), fim: acaba }
+    : { inicio: fim, fim: arredondar(fim + DURA_A_NOVA, 3) };
+}
+
+/** Seconds. */
+const DURA_A_NOVA = 2;
 /** Seconds. The needle is at the film's end there, and a card begins so much before that. */
 const [NO_FIM, ANTES_DO_FIM] = [1, 3];
 

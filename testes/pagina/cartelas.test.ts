@@ -377,6 +377,25 @@ test('the list keeps the caret through pauses and outside edits, and learns when
   assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['antes', 'APP', 'fim']);
 });
 
+test('captions that are typed until the film is full stand behind each other', async (t) => {
+  const { pagina } = await abrirCom(t, []);
+  await executar(pagina, 'estilo_texto');
+  await botao(pagina, '+ Nova cartela').click();
+  await pagina.keyboard.type('1');
+  for (const texto of ['2', '3', '4', '5']) {
+    await pagina.keyboard.press('Enter');
+    await pagina.keyboard.type(texto);
+  }
+  // The film ends at 4.
+  assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim'), [
+    ['1', 0, 2],
+    ['2', 2, 3],
+    ['3', 3, 3.5],
+    ['4', 3.5, 4],
+    ['5', 4, 6],
+  ]);
+});
+
 test('a caption that is drawn as a whole teaches from its own panel, too', async (t) => {
   const emBloco = { ...FALADA, animacao: 'nenhuma', palavras: null, _ditas: FALADA.palavras };
   const { pagina, licoes } = await abrirCom(t, [emBloco]);
