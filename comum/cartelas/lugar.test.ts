@@ -43,11 +43,12 @@ test('a text without a place goes where no other is read, above captions in smal
   });
 });
 
-test('a title stays one where nobody speaks under it, and only an unmarked card is known by who speaks', () => {
+test('a title stays one where nobody speaks under it, and only an unmarked card of another look is known by who speaks', () => {
   const dita = legenda(0);
   const casos: [campos: Partial<Cartela>, sobreFala: boolean, depois: boolean][] = [
     [{ origem: 'titulo' }, true, true],
     [{ pedido: 'fim|5|8' }, true, true],
+    [{ animacao: 'nenhuma', tamanho: 1.2 }, true, true],
     [{}, true, false],
     [{ origem: 'srt' }, false, false],
   ];

@@ -39,14 +39,21 @@ export function cartelasAVista({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[]
 }
 
 /**
- * Whether a card of these, which share a track, is a title: it was written as one, or typed, as by an earlier version, and is
- * read at the same time as a caption.
+ * Whether a card of these, which share a track, is a title: it was written as one, or typed, as by an earlier version, and
+ * looks like one or is read at the same time as a caption.
  */
 export function ehTitulo(cartela: Cartela, textos: readonly Cartela[]): boolean {
   if (ehLegenda(cartela)) return false;
   return (
-    escritaComoTitulo(cartela) || textos.some((outra) => ehLegenda(outra) && aoMesmoTempo(cartela, outra))
+    escritaComoTitulo(cartela) ||
+    pareceTitulo(cartela) ||
+    textos.some((outra) => ehLegenda(outra) && aoMesmoTempo(cartela, outra))
   );
+}
+
+/** Earlier versions marked no title, but "Título" gave it this look, which no model has. */
+function pareceTitulo({ estilo, animacao, tamanho }: Cartela): boolean {
+  return estilo === 'contorno' && animacao === 'nenhuma' && tamanho === 1.2;
 }
 
 /** Of these cards, those that a subtitle file tells: what is said, and not the titles. Without captions, all that is written. */
