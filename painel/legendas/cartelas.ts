@@ -26,6 +26,7 @@ import {
   visualDasLegendas,
 } from '../../comum/cartelas.ts';
 import { veioDeSrt } from '../../comum/legendas.ts';
+import { TEMPO_DE_LER } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   type Cartela,
@@ -237,9 +238,12 @@ export function afastandoTitulos(editar: () => void): void {
 
 /** An empty card at the playhead, or behind those that were typed there; with `escrever`, the caret goes into its row of the caption list. */
 export function novaCartela({ escrever = false } = {}): void {
-  const usuais = temposDaNova(cursor(), DURA_A_NOVA);
-  const ultima = ultimaDasEscritas(usuais.inicio);
-  const tempos = ultima ? temposDepoisDe(ultima) : usuais;
+  const { inicio, fim } = temposDaNova(cursor(), DURA_A_NOVA);
+  const ultima = ultimaDasEscritas(inicio);
+  const acaba = livreAte(inicio);
+  const tempos = ultima
+    ? temposDepoisDe(ultima)
+    : { inicio, fim: acaba - inicio >= TEMPO_DE_LER ? Math.min(fim, acaba) : fim };
   if (tempos.inicio !== cursor()) reposicionar(cursor(tempos.inicio));
   const nova = criarCartela(tempos);
   porCartelas(chave('nova cartela'), [nova], (trilha, indice) => {
@@ -261,14 +265,20 @@ function ultimaDasEscritas(t: number): Cartela | undefined {
     }, undefined);
 }
 
-/** Where it ends; once the film is full, in the second half of its time, as long as both can be read. */
+/** Where it ends; without room there, in the second half of its time, as long as both can be read. */
 function temposDepoisDe({ inicio, fim }: Cartela): Trecho {
-  const acaba = fimDaImagem(APP.projeto);
+  const acaba = livreAte(inicio);
   const resta = acaba - fim;
-  if (resta >= NO_FIM) return { inicio: fim, fim: arredondar(Math.min(fim + DURA_A_NOVA, acaba), 3) };
-  return resta > -FRESTA && acaba - inicio >= NO_FIM
+  if (resta >= TEMPO_DE_LER) return { inicio: fim, fim: arredondar(Math.min(fim + DURA_A_NOVA, acaba), 3) };
+  return resta > -FRESTA && acaba - inicio >= 2 * TEMPO_DE_LER
     ? { inicio: arredondar((inicio + acaba) / 2, 2), fim: acaba }
     : { inicio: fim, fim: arredondar(fim + DURA_A_NOVA, 3) };
+}
+
+/** Until the next caption begins that somebody speaks, or the film ends. Before `t` where one is read then. */
+function livreAte(t: number): number {
+  const seguintes = legendasOuvidas().filter(({ fim }) => fim > t + FRESTA);
+  return seguintes.reduce((ate, { inicio }) => Math.min(ate, inicio), fimDaImagem(APP.projeto));
 }
 
 /** Seconds. */

@@ -377,12 +377,12 @@ test('the list keeps the caret through pauses and outside edits, and learns when
   assert.deepEqual((await cartelas(pagina, 'texto')).flat(), ['antes', 'APP', 'fim']);
 });
 
-test('captions that are typed until the film is full stand behind each other', async (t) => {
+test('captions that are typed until the film is full stand behind each other, and before the next spoken one', async (t) => {
   const { pagina } = await abrirCom(t, []);
   await executar(pagina, 'estilo_texto');
   await botao(pagina, '+ Nova cartela').click();
   await pagina.keyboard.type('1');
-  for (const texto of ['2', '3', '4', '5']) {
+  for (const texto of ['2', '3', '4']) {
     await pagina.keyboard.press('Enter');
     await pagina.keyboard.type(texto);
   }
@@ -390,9 +390,17 @@ test('captions that are typed until the film is full stand behind each other', a
   assert.deepEqual(await cartelas(pagina, 'texto', 'inicio', 'fim'), [
     ['1', 0, 2],
     ['2', 2, 3],
-    ['3', 3, 3.5],
-    ['4', 3.5, 4],
-    ['5', 4, 6],
+    ['3', 3, 4],
+    ['4', 4, 6],
+  ]);
+
+  const { pagina: falada } = await abrirCom(t, [FALADA]);
+  await executar(falada, 'estilo_texto');
+  await botao(falada, '+ Nova cartela').click();
+  await falada.keyboard.type('oi');
+  assert.deepEqual(await cartelas(falada, 'texto', 'fim', 'posicao'), [
+    ['oi', 1, 'centro'],
+    ['USE O COBRIN', 3, 'centro'],
   ]);
 });
 
