@@ -5,9 +5,12 @@ import { focadoPeloTeclado } from '../kit/foco.ts';
 
 const TIPOS_DE_TEXTO = ['text', 'search', 'number', 'email', 'url', 'tel', 'password'];
 
-/** A select, a slider or a player counts too: a letter picks an option, an arrow moves a value, Space plays. */
+/**
+ * A select, a slider or a player counts too: a letter picks an option, an arrow moves a value, Space plays. A select that has
+ * just given the focus back doesn't.
+ */
 const DIGITAVEL =
-  'input, textarea, select, :is(video, audio)[controls], [role=slider], [role=spinbutton], [role=combobox], [role=listbox], [role=textbox]';
+  'input, textarea, select:focus, :is(video, audio)[controls], [role=slider], [role=spinbutton], [role=combobox], [role=listbox], [role=textbox]';
 const ACIONAVEL = 'button, a[href], summary, [role=button], [role=tab]';
 
 export function emCampoDeTexto(e: Event): boolean {

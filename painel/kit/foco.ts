@@ -3,9 +3,10 @@
 /** On the element that has the focus by the keyboard. The styles read it too. */
 const PELO_TECLADO = 'data-pelo-teclado';
 
-/** What takes keys, and is set with the mouse in one go. A text field isn't, and a list or a colour closes with a choice. */
+/** What takes keys, and is set with the mouse in one go. A text field isn't. */
 const DE_UM_GESTO = 'input:is([type=range], [type=checkbox], [type=radio]), [role=slider]';
-const DE_ESCOLHA = 'select, input[type=color]';
+/** A list or a colour closes with a choice, and a click on a label sets its checkbox. */
+const DE_ESCOLHA = `select, input[type=color], ${DE_UM_GESTO}`;
 
 /** Noted when the focus arrives: at the first key the browser shows it also on a button that was clicked. */
 export function vigiarFoco(): void {
@@ -13,24 +14,35 @@ export function vigiarFoco(): void {
   const esquecer = (): void => document.querySelector(`[${PELO_TECLADO}]`)?.removeAttribute(PELO_TECLADO);
   const anotar = ({ target }: FocusEvent): void => {
     esquecer();
-    if (target instanceof Element) target.toggleAttribute(PELO_TECLADO, target.matches(':focus-visible'));
+    if (!(target instanceof Element)) return;
+    // The browser shows the focus of a list also while it is being pressed.
+    target.toggleAttribute(PELO_TECLADO, target.matches(':focus-visible:not(:active)'));
   };
   window.addEventListener('focusin', anotar, primeiro);
   window.addEventListener('pointerdown', esquecer, primeiro);
   window.addEventListener('pointerdown', ({ target }) => {
-    const controle = target instanceof Element ? target.closest(DE_UM_GESTO) : null;
+    if (!(target instanceof Element) || !target.closest(DE_UM_GESTO)) return;
     // The browser sets a control's value after it has told of the release.
-    const soltar = (): void => void setTimeout(devolverTeclas, 0, controle);
-    if (controle) window.addEventListener('pointerup', soltar, { once: true });
+    window.addEventListener('pointerup', () => void setTimeout(devolverTeclas), { once: true });
   });
   window.addEventListener('change', ({ target }) => {
-    if (target instanceof Element && target.matches(DE_ESCOLHA)) devolverTeclas(target);
+    if (target instanceof Element && target.matches(DE_ESCOLHA)) devolverTeclas();
   });
+  // A list may have been closed without a change. In ":is", a browser that doesn't know ":open" ignores it.
+  const aoTeclar = ({ target }: KeyboardEvent): void => {
+    if (target instanceof Element && target.matches('select:not(:is(:open))')) devolverTeclas();
+  };
+  window.addEventListener('keydown', aoTeclar, primeiro);
 }
 
-/** Whoever has set a control with the mouse looks at the film again: End goes to its end, and not to that of a fader. */
-function devolverTeclas(controle: Element): void {
-  if (controle instanceof HTMLElement && !focadoPeloTeclado(controle)) controle.blur();
+/**
+ * Whoever has set a control with the mouse looks at the film again: End goes to its end, and not to that of a fader. A paint may
+ * have put another one in its place. In a dialog the focus stays, so that Tab goes on from there: no key passes it to the film.
+ */
+function devolverTeclas(): void {
+  const focado = document.activeElement;
+  if (!(focado instanceof HTMLElement) || !focado.matches(DE_ESCOLHA) || focadoPeloTeclado(focado)) return;
+  if (!focado.closest('[aria-modal=true]')) focado.blur();
 }
 
 export function focadoPeloTeclado(alvo: Element): boolean {

@@ -1,6 +1,8 @@
 // Rebuilds a region while someone may be working in it: the focus, the caret and the scroll stay. A region
 // whose elements outlive a paint is arranged with `dispor` instead.
 
+import { devolverFoco, focadoPeloTeclado } from './foco.ts';
+
 /** Lets go of what is being typed, and answers how to go on in the control that takes the place of this one. */
 type Mudanca = () => (novo: HTMLElement) => void;
 
@@ -55,6 +57,7 @@ function trocar(regiao: HTMLElement, filhos: readonly Node[]): void {
   const continuar = mudanca?.deixar();
   const antigo = mudanca?.controle ?? focado;
   const caminho = antigo && regiao.contains(antigo) ? caminhoAte(antigo, regiao) : null;
+  const peloTeclado = focado !== null && focadoPeloTeclado(focado);
   const { scrollTop } = regiao;
   regiao.replaceChildren(...filhos);
   regiao.scrollTop = scrollTop;
@@ -64,7 +67,7 @@ function trocar(regiao: HTMLElement, filhos: readonly Node[]): void {
     ? document.getElementById(antigo.id)
     : caminho.reduce<Element | undefined>((pai, lugar) => pai?.children[lugar], regiao);
   if (!(novo instanceof HTMLElement) || novo.localName !== antigo.localName) return;
-  novo.focus({ preventScroll: true });
+  devolverFoco({ alvo: novo, peloTeclado });
   continuar?.(novo);
   if (temCursor(antigo) && temCursor(novo))
     novo.setSelectionRange(antigo.selectionStart, antigo.selectionEnd, antigo.selectionDirection ?? 'none');

@@ -105,12 +105,20 @@ test('keys go to the film again once the mouse has set a control, and stay where
   await clicarNaTimeline(pagina, 0, 0.5);
   await pagina.hover('.cabeca');
   const velocidade = pagina.getByRole('spinbutton', { name: 'Velocidade', exact: true });
+  const codec = pagina.getByRole('combobox', { name: 'Codec', exact: true });
+  const noCodec = (...teclas: string[]) => codec.click().then(() => teclar(pagina, ...teclas));
   const casos: [onde: string, usar: () => Promise<unknown>, aoFim: boolean][] = [
     ['fader', () => pagina.locator('.cabeca .fader input').first().click(), true],
     ['zoom', () => pagina.click('#t-zoom'), true],
-    ['list', () => pagina.selectOption('#e-qualidade', { index: 1 }), true],
     ['number', () => velocidade.click().then(() => teclar(pagina, 'Enter')), true],
     ['number reached with Tab', () => velocidade.press('Enter').then(() => teclar(pagina, 'Enter')), false],
+    [
+      'list',
+      () => pagina.click('#abas-dir [data-aba=saida]').then(() => noCodec('ArrowDown', 'Enter')),
+      true,
+    ],
+    ['list closed without a choice', () => noCodec('Escape'), true],
+    ['list reached with Tab', () => codec.focus(), false],
     ['fader reached with Tab', () => pagina.focus('#t-zoom').then(() => teclar(pagina, 'Home')), false],
   ];
   for (const [onde, usar, aoFim] of casos) {
