@@ -2,7 +2,6 @@
 
 import { limitar } from '../../comum/numeros.ts';
 import { elemento } from '../elementos.ts';
-import { alvoEm } from '../kit/el.ts';
 import { ampliacao } from '../kit/rodar.ts';
 import { TL } from './estado.ts';
 import { rolagemMaxima, seg, trechoVisivel } from './geometria.ts';
@@ -18,7 +17,7 @@ const ENCOLHER = 0.9;
 export function ligarRoda(canvas: HTMLCanvasElement): void {
   const ativa = { passive: false };
   canvas.addEventListener('wheel', (e) => rodar(e, pontoDe(e).x), ativa);
-  elemento('tl-cabecas').addEventListener('wheel', (e) => alvoEm(e, 'input') || rodar(e, 0), ativa);
+  elemento('tl-cabecas').addEventListener('wheel', (e) => rodar(e, 0), ativa);
 }
 
 function rodar(e: WheelEvent, x: number): void {

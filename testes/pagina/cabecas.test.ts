@@ -3,6 +3,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
+import { assentar } from './mao.ts';
 import { abrirPagina, pararRelogio, passos, porProjeto, pronta } from './pagina.ts';
 
 const TRILHAS = [
@@ -103,6 +104,8 @@ test('fader, knob and colour make one step of each burst and of each drag', asyn
 
   await puxar(fader, 200, 0);
   assert.equal(await de(pagina, 'a', '.db').textContent(), '+6.0');
+  // It gives the focus back on a timer after the release.
+  await assentar(pagina);
   await fader.press('Home');
   assert.equal(await de(pagina, 'a', '.db').textContent(), '−∞');
   await puxar(pagina.locator('#tl-cabecas > .divisor'), 60, 0);

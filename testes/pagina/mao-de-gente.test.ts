@@ -63,6 +63,17 @@ test('a stroke on the trackpad scrolls, whatever control comes under the pointer
   assert.deepEqual(await mudaram(pagina, outros, (um) => rolar(pagina, um, -1)), []);
 });
 
+test('a stroke over the track headers goes on when a fader comes under the pointer', async (t) => {
+  const pagina = await abrirPagina(t);
+  await porProjeto(pagina, {
+    trilhas: Array.from({ length: 8 }, (_, i) => ({ id: `v${i}`, tipo: 'video', clipes: [] })),
+  });
+  await pagina.hover('.cabeca');
+  const [fader] = await controles(pagina, '.cabeca', '.fader input');
+  await rolar(pagina, fader!);
+  assert.equal(await pagina.evaluate(() => window.QTL.estado.deslocamentoY), 70);
+});
+
 test('a click in which the hand trembles opens numbers, and moves nothing', async (t) => {
   const pagina = await abrirClipe(t, 'Clipe');
   let tentados = 0;
