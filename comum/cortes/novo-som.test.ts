@@ -47,6 +47,12 @@ test('a sentence or a song that is made again takes the place of the first, and 
       [cartelas('doze reais', 'dez  reais'), trilha([som('a', 2, 4, dita)])],
       'a 2 0.5',
     ],
+    [
+      'corrected before its card is',
+      frase,
+      [cartelas('dez reais'), trilha([som('a', 2, 4, dita)])],
+      'nova 2 0.5',
+    ],
     ['recorded', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { _feito: 'gravado' })])], 'a 2 1'],
     ['muted', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { ...dita, mudo: true })])], 'a 2 0.5'],
     ['another version of a song', cancao, [trilha([som('a', 1, 20, musica)])], 'nova 1 1'],

@@ -75,6 +75,8 @@ function feitosAntes(projeto: Filme, novo: Clipe, quando: Trecho): Inteiro[] {
   const { _feito, _narra } = novo;
   if (_feito !== 'narrado' && _feito !== 'composto') return [];
   const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
+  const naCartela = (dito: string | undefined, t: number): boolean =>
+    cartelas.some((uma) => emUmaLinha(uma.texto) === dito && comecaEm(uma, t));
   return sonsDe(projeto).filter((antigo) => {
     const { trilha, clipes, inicio } = antigo;
     const [primeiro] = clipes;
@@ -82,10 +84,9 @@ function feitosAntes(projeto: Filme, novo: Clipe, quando: Trecho): Inteiro[] {
     if (_feito === 'composto')
       return (primeiro._feito === _feito || ehMusica(primeiro)) && cobre(trechoDoClipe(novo), antigo);
     if (primeiro._feito !== _feito) return false;
-    // Another card that stands there may still say it.
+    // Two cards may stand there, each with a sentence of its own.
     const deOutra =
-      primeiro._narra !== _narra &&
-      cartelas.some((uma) => emUmaLinha(uma.texto) === primeiro._narra && comecaEm(uma, inicio));
+      primeiro._narra !== _narra && naCartela(primeiro._narra, inicio) && naCartela(_narra, quando.inicio);
     return !deOutra && comecaEm(quando, inicio);
   });
 }

@@ -48,8 +48,8 @@ export const narrar = ferramenta({
   descricao:
     'Narra um texto com uma voz neural do motor de áudio local ("neural:<perfil>", veja vozes; leva de 30 s a ' +
     'alguns minutos) ou com uma voz do sistema, tudo na própria máquina, e põe o áudio na trilha de áudio do ' +
-    'projeto no segundo pedido (a trilha é criada se faltar), no lugar da narração que já começava ali e que ' +
-    'nenhuma cartela diz mais: para corrigir uma frase, narre-a de novo. O WAV sai em 48 kHz ' +
+    'projeto no segundo pedido (a trilha é criada se faltar), no lugar da narração que já começava ali: ' +
+    'para corrigir uma frase, narre-a de novo (se há ali uma cartela para cada uma, ficam as duas). O WAV sai em 48 kHz ' +
     'estéreo, nivelado a -16 LUFS; duracao e lufs são medidos no arquivo. Sem voz vale a primeira do idioma; ' +
     'uma voz que não existe é recusada com a lista das instaladas. Texto vazio ou acima do teto da voz é ' +
     'recusado: divida um texto longo em cartelas. Sem projeto só gera o arquivo e devolve o caminho. As vozes ' +
