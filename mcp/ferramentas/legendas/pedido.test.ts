@@ -53,6 +53,12 @@ test('who names neither track nor clip means the sound in which the film is hear
       'frase',
     ],
     ['a sentence below the track of a song', [fotos, naTrilha(cancao(), efeito), som('frase')], {}, 'frase'],
+    ...[fotos, {}].map((filme): (typeof casos)[number] => [
+      'a narration that was made after a song as long as the film',
+      [filme, som('música', { _feito: 'composto' }), som('frase', { _feito: 'narrado' })],
+      {},
+      'frase',
+    ]),
     [
       'a talk on which a shot was dropped',
       [{ clipes: [{ ...cancao(0, 60), caminho: 'fala', _duracaoArquivo: 180 }, frase] }],

@@ -3,7 +3,7 @@
 import { agrupar } from '../../../comum/agrupar.ts';
 import { legendasDaFala } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
-import { especieDoSom } from '../../../comum/cortes.ts';
+import { cancoesDe, especieDoSom } from '../../../comum/cortes.ts';
 import { clipesOuvidos } from '../../../comum/falas.ts';
 import { FRESTA } from '../../../comum/limites.ts';
 import { quemSoa, vozDe } from '../../../comum/ouvidos.ts';
@@ -82,9 +82,12 @@ function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Tri
   const primeira = (tipo: string) => projeto.trilhas.find((trilha) => trilha.tipo === tipo);
   const filme = primeira('video');
   if (ref !== undefined) return acharTrilha(projeto, ref);
-  if (!filme?.clipes.length) return primeira('audio') ?? acharTrilha(projeto);
+  const ouvidos = clipesOuvidos(projeto);
+  const deSom = [...new Set(ouvidos.flatMap(({ trilha }) => (trilha.tipo === 'audio' ? trilha : [])))];
+  if (!filme?.clipes.length)
+    return (clipe === undefined && comVoz(projeto, deSom)) || (primeira('audio') ?? acharTrilha(projeto));
   if (clipe !== undefined) return filme;
-  const [ouvidos, daVoz] = [clipesOuvidos(projeto), vozDe(filme)];
+  const daVoz = vozDe(filme);
   const arquivos = new Set(filme.clipes.map(({ caminho }) => caminho));
   const seus = ouvidos.filter((um) => daVoz(um.clipe, um.trilha));
   const legendas = legendasDaFala(projeto);
@@ -92,9 +95,14 @@ function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Tri
   if (legendas.length && legendas.every(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))) return filme;
   // Separated sound says what its film does.
   if (seus.some((um) => arquivos.has(um.clipe.caminho))) return filme;
-  const deSom = [...new Set(ouvidos.flatMap(({ trilha }) => (trilha.tipo === 'audio' ? trilha : [])))];
-  const falada = deSom.find(({ clipes }) => semCancoes(projeto, clipes).length);
-  return seus[0]?.trilha ?? falada ?? deSom[0] ?? filme;
+  return seus[0]?.trilha ?? comVoz(projeto, deSom) ?? deSom[0] ?? filme;
+}
+
+/** A voice lies on another track than a song that came before it. A long one passes for a song, if there is no other. */
+function comVoz(projeto: Projeto, trilhas: readonly Trilha[]): Trilha | undefined {
+  const cancoes = cancoesDe(projeto);
+  const faladas = trilhas.filter(({ clipes }) => semCancoes(projeto, clipes).length);
+  return faladas.find(({ clipes }) => clipes.some((um) => !cancoes.has(um))) ?? faladas[0];
 }
 
 /**
