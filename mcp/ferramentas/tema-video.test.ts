@@ -125,6 +125,21 @@ test('without a stock key the own videos fill all shots, slowed and repeated', a
   assert.deepEqual([mistura.ducking, mistura.duckingTrilha], [true, trilhas[1]!.id]);
 });
 
+test('all scenes are said on one track, also after one that is as long as a song', async () => {
+  await mudarConfig({ chavePexels: '' });
+  const pasta = pastaNova();
+  await copyFile(await video({ tom: 0 }), join(pasta, '1.mp4'));
+  audio.encenar({ segundos: 21 }, { segundos: 3 });
+  const roteiro = `${FRASE} ${FRASE.replace('água', 'adubo')}`;
+  const pedido = { roteiro, pasta, musica: 'nenhuma', legenda: 'nenhuma', semente: 7 };
+  const { projetos } = await chamar(temaVideo, pedido);
+  const { trilhas } = await salvo(projetos[0]!.projeto);
+  assert.deepEqual(
+    trilhas.slice(1).map(({ clipes }) => clipes.map(({ inicio }) => inicio)),
+    [[0, 21.25]],
+  );
+});
+
 test("a written script is searched for in English, and a scene without footage keeps a neighbour's picture", async () => {
   await mudarConfig({ chavePexels: CHAVE_DO_BANCO });
   const cenas = [

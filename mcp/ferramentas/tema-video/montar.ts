@@ -5,7 +5,7 @@ import { arredondar } from '../../../comum/numeros.ts';
 import { emUmaLinha } from '../../../comum/texto.ts';
 import { inserirNoProjeto } from '../../../motor/lib/gravacao/audio.ts';
 import { chamada } from '../../chamada.ts';
-import { acharTrilha, carregar, editar, medir, trilhaChamada } from '../../projeto.ts';
+import { acharTrilha, carregar, editar, garantirTrilha, medir, trilhaChamada } from '../../projeto.ts';
 import { legendar } from '../legendas.ts';
 import { criarProjeto, importar } from '../projeto.ts';
 import { TRILHA_DE_MUSICA } from '../som.ts';
@@ -46,8 +46,11 @@ export async function montarProjeto(
     arquivo = arquivos[i] ?? arquivo;
     if (arquivo) await porImagem(projeto, plano, arquivo, video.semente);
   }
+  await editar(projeto, (aberto) => void garantirTrilha(aberto, 'audio'));
+  const { id: voz } = acharTrilha((await carregar(projeto)).projeto, undefined, 'audio');
+  // By itself, a short scene would keep off the track of a long one, which passes for a song.
   for (const { arquivo, inicio } of video.cenas)
-    await importar.executar({ projeto, arquivos: [arquivo], em: inicio });
+    await importar.executar({ projeto, arquivos: [arquivo], em: inicio, trilha: voz });
   await editar(projeto, ({ trilhas }) => {
     for (const clipe of trilhas.flatMap(({ clipes }) => clipes)) {
       const cena = video.cenas.find((uma) => uma.arquivo === clipe.caminho);
@@ -55,7 +58,6 @@ export async function montarProjeto(
     }
   });
 
-  const { id: voz } = acharTrilha((await carregar(projeto)).projeto, undefined, 'audio');
   if (video.legenda) await legendarCenas(projeto, voz, video.legenda, video);
   if (video.musica) await porMusica(projeto, voz, video.musica, video.total);
   return projeto;
