@@ -1,8 +1,10 @@
 // The wheel over the preview steps the clip that is seen there through the ready looks. LUTs stay in the gallery: they
 // are too many, and too alike to tell apart at a glance.
 
+import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { elemento } from '../elementos.ts';
+import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { clipeEm, PLAYER, soEste } from '../previa.ts';
 import { cursor } from '../timeline.ts';
@@ -51,7 +53,9 @@ export function lista(): string[] {
 
 /** Answers the look that the clip has now; null when there is no clip to change. Whatever is selected, it is the one that is seen. */
 export function passar(passo: 1 | -1): string | null {
-  const alvo = exigirClipe('imagem', clipeEm(cursor()) ?? undefined);
+  const visto = clipeEm(cursor());
+  if (!visto) recusarAcao(T('selecione um clipe — ou leve a agulha até um'));
+  const alvo = visto && exigirClipe('imagem', visto);
   if (!alvo) return null;
   const ciclo = lista();
   const atual = ciclo.indexOf(lookDe(alvo.c));

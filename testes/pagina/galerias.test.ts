@@ -374,6 +374,13 @@ test('the wheel over the frame steps through the ready looks, one for each notch
   await pagina.click('#e-zoom');
   await pagina.evaluate((id) => window.QGAL.TIPOS.looks.aplicar(id), LUT);
   assert.equal(await girar(400, { deltaY: -50 }), '__original__');
+
+  // Where nothing is seen, no selected clip changes out of sight.
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 });
+    window.QTL.cursor(9);
+  });
+  assert.equal(await girar(400, { deltaY: 50 }), '__original__');
 });
 
 test('a look and a font that are put into their folders are there on the way back to the window', async (t) => {
