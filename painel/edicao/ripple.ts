@@ -1,6 +1,7 @@
 // Keeps a track glued together when a clip changes length or leaves: what is remembered are the gaps
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
+import { agrupar } from '../../comum/agrupar.ts';
 import { type ClipeNaTrilha, emSincronia, repartirSom, vinculadosA } from '../../comum/clipes.ts';
 import {
   acompanharLinhas,
@@ -80,9 +81,9 @@ export function acompanharLinhasComRipple(): () => void {
 type ClipesDaTrilha = { trilha: Trilha; clipes: readonly Clipe[] };
 
 export function porTrilha(lugares: readonly ClipeNaTrilha[]): ClipesDaTrilha[] {
-  return [...new Set(lugares.map(({ trilha }) => trilha))].map((trilha) => ({
+  return [...agrupar(lugares, ({ trilha }) => trilha)].map(([trilha, seus]) => ({
     trilha,
-    clipes: lugares.flatMap((um) => (um.trilha === trilha ? um.clipe : [])),
+    clipes: seus.map(({ clipe }) => clipe),
   }));
 }
 

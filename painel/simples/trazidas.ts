@@ -3,7 +3,7 @@
 
 import { agrupar } from '../../comum/agrupar.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { especieDoSom } from '../../comum/cortes.ts';
+import { especieDoSom, filmados } from '../../comum/cortes.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
@@ -90,14 +90,10 @@ export function temPausas(comSom: readonly Trecho[], onda: Uint8Array = new Uint
 
 /** Long sounds that belong to no picture, but for those that somebody treats as a voice. */
 function longosPorBaixo(filme: Filme): ClipeNaTrilha[] {
-  const filmados = new Set(
-    filme.trilhas.flatMap(({ tipo, clipes }) =>
-      tipo === 'video' ? clipes.map(({ caminho }) => caminho) : [],
-    ),
-  );
+  const doFilme = filmados(filme);
   const sons = clipesOuvidos(filme).filter(
     ({ trilha, clipe }) =>
-      trilha.tipo === 'audio' && !filmados.has(clipe.caminho) && !clipe.audio && !clipe.grupo,
+      trilha.tipo === 'audio' && !doFilme.has(clipe.caminho) && !clipe.audio && !clipe.grupo,
   );
   const menor = Math.min(MENOR_MUSICA, PARTE_DO_FILME * fimDaImagem(filme));
   return [...agrupar(sons, ({ clipe }) => clipe.caminho).values()].flatMap((pedacos) => {
