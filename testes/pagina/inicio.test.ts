@@ -200,9 +200,9 @@ test('films that were never saved are all found again, each by its own card', as
   await pronta(pagina);
 
   const soltos = pagina.locator('.ini-cartao', { hasText: 'não salvo' });
-  assert.deepEqual(await soltos.allInnerTexts(), [
-    'sem nome\n9:16 · 0:07 · hoje · não salvo',
-    'sem nome\n9:16 · 0:05 · hoje · não salvo',
+  assert.deepEqual(await soltos.locator('small').allTextContents(), [
+    '9:16 · 0:07 · hoje · não salvo',
+    '9:16 · 0:05 · hoje · não salvo',
   ]);
   await soltos.locator('img[src*="filme"]').nth(1).waitFor();
   const achados = [];

@@ -264,7 +264,8 @@ test('when the storage is full, the oldest films make room for the next and stay
   const naTela = async (): Promise<string[]> => {
     await pagina.click('#topo-logo');
     await pagina.locator('#ini-grade').waitFor();
-    const cartoes = await pagina.locator('.ini-cartao', { hasText: 'não salvo' }).allInnerTexts();
+    // Not the inner text: a card that was not painted yet has none.
+    const cartoes = await pagina.locator('.ini-cartao', { hasText: 'não salvo' }).allTextContents();
     await pagina.click('.ini-lado [data-id="editor"]');
     return cartoes.map((texto) => texto.match(/0:\d\d/)![0]);
   };
