@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { normalizarClipe } from '../projeto.ts';
-import { pedacosDaTomada, pedacosDaVoz } from './mesma-tomada.ts';
+import { dividirTomadaEm, pedacosDaTomada, pedacosDaVoz } from './mesma-tomada.ts';
 
 test('a take ends where it was divided by hand, and a copy is another one', () => {
   // What each clip plays of its file, in the order of the track, and which of them are one take.
@@ -24,6 +24,22 @@ test('a take ends where it was divided by hand, and a copy is another one', () =
       assert.equal(dela, tomadas.replace(new RegExp(`[^${tomadas[i]}]`, 'g'), '-'), `${lugares}, ${i}`);
     }
   }
+});
+
+test('a take can be divided between two pieces, for all that is left of them', () => {
+  const clipes = [0, 3, 6, 9].map((entrada, i) =>
+    normalizarClipe({ caminho: 'fala', inicio: 2 * i, entrada, saida: entrada + 2 }),
+  );
+  const tomadas = (): string =>
+    clipes.map((clipe) => pedacosDaTomada({ clipes }, clipe).map((um) => clipes.indexOf(um))).join(' ');
+  assert.deepEqual(
+    [1, 8, 4.04, 2].map((em) => dividirTomadaEm({ clipes }, em)),
+    [false, false, true, true],
+  );
+  assert.equal(tomadas(), '0 1 2,3 2,3');
+  // Read again from its file, and without the piece that began the take.
+  clipes.splice(1, 3, ...structuredClone([clipes[1]!, clipes[3]!]).map(normalizarClipe));
+  assert.equal(tomadas(), '0 1 2');
 });
 
 test('a voice is treated as one, whoever has divided it, and an effect goes to its piece alone', () => {

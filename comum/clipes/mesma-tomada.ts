@@ -1,7 +1,14 @@
 // Finds the clips that are one to the person: the pieces that cuts have left of a recording, and all that a clip has become
 // while slow work was done for it.
 
-import { emComum, fimNoArquivo, MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import {
+  emComum,
+  fimDoClipe,
+  fimNoArquivo,
+  MENOR_TRECHO,
+  TOLERANCIA,
+  type Trecho,
+} from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { ClipeNaTrilha } from './vinculados.ts';
 
@@ -12,7 +19,7 @@ const SEM_VAO = 0.005;
 
 /**
  * The pieces of the clip's take, in the order of the file. Between them something was cut out. Where the file goes on
- * without a gap, the person has divided it, and there a take ends:
+ * without a gap, the person has divided it, and there a take ends, as where `dividirTomadaEm` was asked for it:
  *
  *     file    |  A  |   |  A  |  B  |   | B |
  */
@@ -21,10 +28,30 @@ export function pedacosDaTomada({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe
   const tomadas: Clipe[][] = [];
   for (const um of passagem.toSorted((a, b) => a.entrada - b.entrada)) {
     const anterior = tomadas.at(-1)?.at(-1);
-    if (anterior && um.entrada - fimNoArquivo(anterior) > SEM_VAO) tomadas.at(-1)!.push(um);
+    if (anterior && um.entrada - fimNoArquivo(anterior) > SEM_VAO && !comecaTomada(um, anterior))
+      tomadas.at(-1)!.push(um);
     else tomadas.push([um]);
   }
   return tomadas.find((tomada) => tomada.includes(clipe)) ?? [clipe];
+}
+
+function comecaTomada({ _tomadaDesde }: Clipe, anterior: Clipe): boolean {
+  return _tomadaDesde !== undefined && fimNoArquivo(anterior) <= _tomadaDesde;
+}
+
+/**
+ * Ends a take where two of its pieces meet at this second of the timeline: there is nothing to divide, and the next change
+ * must reach one side alone. All pieces behind keep that moment of the file, so that any of them can be removed.
+ */
+export function dividirTomadaEm(trilha: Pick<Trilha, 'clipes'>, em: number): boolean {
+  const perto = (t: number): boolean => Math.abs(t - em) <= MENOR_TRECHO + TOLERANCIA;
+  const antes = trilha.clipes.find((clipe) => perto(fimDoClipe(clipe)));
+  const depois = trilha.clipes.find((clipe) => clipe !== antes && perto(clipe.inicio));
+  const tomada = antes && depois ? pedacosDaTomada(trilha, antes) : [];
+  if (!antes || !depois || !tomada.includes(depois)) return false;
+  const desde = Math.max(antes.entrada, depois.entrada);
+  for (const um of tomada) if (um.entrada >= desde) um._tomadaDesde = desde;
+  return true;
 }
 
 /** Treatments that are heard as an effect: one sentence comes out of a telephone, and not the whole talk. */

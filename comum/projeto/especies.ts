@@ -174,6 +174,7 @@ const DO_CLIPE: Leitores<Clipe> & Record<'brilho' | 'contraste' | 'saturacao' | 
     return texto(escrita) && texto(exata) ? { escrita, exata } : undefined;
   },
   _plano: texto,
+  _tomadaDesde: numerico,
   _laco: laco,
   _cedeu: agoraEAntes,
   _comecava: agoraEAntes,

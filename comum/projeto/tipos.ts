@@ -175,6 +175,8 @@ export type Clipe = {
   _rampaCortada?: { escrita: string; exata: string } | undefined;
   /** The name of a shot, which its pieces share. */
   _plano?: string;
+  /** The second of its file at which its take begins, where the person divided it in a pause that was cut out before. */
+  _tomadaDesde?: number | undefined;
   /** To which shot it belongs, if it lies over the film or is heard under it. */
   _laco?: Laco | undefined;
   /** Its end in its file, or a still's length, since it gave way to the next clip of its track, and what that was before. */

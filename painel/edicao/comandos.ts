@@ -6,6 +6,7 @@ import {
   copiaDoClipe,
   dividirClipeEm,
   dividirTodas,
+  dividirTomadaEm,
   podeDividir,
   virarClipe,
 } from '../../comum/clipes.ts';
@@ -36,7 +37,8 @@ export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
 
 /**
  * One clip of each track; what is linked behind the needle stays linked among itself. The halves that begin at the needle are
- * selected, as it is them that the stage shows.
+ * selected, as it is them that the stage shows. In "Simples" a take also ends between two of its pieces, where no clip is
+ * divided.
  */
 export function cortarNoCursor(): void {
   const escolhidos = selecionados();
@@ -48,13 +50,18 @@ export function cortarNoCursor(): void {
       TL.cursor,
       escolhidos.map(({ clipe }) => clipe),
     );
+    const livres = APP.projeto.trilhas.filter(({ trancada }) => !trancada);
+    const entrePedacos =
+      APP.modo === 'simples' && livres.filter((trilha) => dividirTomadaEm(trilha, TL.cursor)).length > 0;
+    dividiu ||= entrePedacos;
     const metades = escolhidos.flatMap(({ trilha, clipe }) => {
       const metade = trilha.clipes[trilha.clipes.indexOf(clipe) + 1];
       return metade && !antes.has(metade) ? { trilha, clipe: metade } : [];
     });
     const vista = clipeEm(TL.cursor);
     if (metades.length) selecionarNovos(metades, vista?.c);
-    else if (vista && !antes.has(vista.c)) selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);
+    else if (vista && (entrePedacos || !antes.has(vista.c)))
+      selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);
   });
   if (!dividiu) recusarAcao(T('a agulha não está em cima de nenhum clipe'));
 }

@@ -202,6 +202,12 @@ test('a look and a speed go to all that a pause cut has left of a take', async (
   await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 2 }));
   await pagina.click('#im-folha [data-id="frio"]');
   assert.deepEqual(await campos(), ['0 2 quente', '1.25 2 quente', '1.75 1 frio']);
+
+  // "Dividir" also ends the take where the pause was, and what lies behind is next.
+  await pagina.evaluate(() => window.QTL.cursor(1.25));
+  await pagina.keyboard.press('s');
+  await pagina.click('#im-folha [data-id="frio"]');
+  assert.deepEqual(await campos(), ['0 2 quente', '1.25 2 frio', '1.75 1 frio']);
 });
 
 test('each preview is loaded anew, and plays on while the desk is painted', async (t) => {
