@@ -31,6 +31,18 @@ test('tokens become whole words, without what whisper notes about the sound', ()
       ],
       [['olá', 0.5, 0.9]],
     ],
+    // As subtitles are written, and a quotation.
+    [
+      [
+        segmento([' "', 0, 0], ['Oi', 0, 400], ['."', 400, 500]),
+        segmento([' Li', 500, 700], [' "', 700, 700], ['aberto', 700, 900], ['"', 900, 900]),
+      ],
+      [
+        ['Oi.', 0, 0.4],
+        ['Li', 0.5, 0.7],
+        ['"aberto"', 0.7, 0.9],
+      ],
+    ],
     // A word may go on in the next segment, and a lone blank parts two.
     [
       [segmento([' Olá', 0, 400]), segmento([',', 400, 900], [' ', 400, 400], ['ê', 400, 500])],

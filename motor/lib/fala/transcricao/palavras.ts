@@ -109,9 +109,15 @@ function prender(texto: string): string {
 
 const juntar = (tokens: readonly Token[]): string => tokens.map(({ text }) => text).join('');
 
+/** Subtitles put what people say into quotation marks, and so does whisper at times, a whole segment each: nobody is quoted. */
+function semAspas(tokens: Token[]): Token[] {
+  if (!/^\s*"[^"]*"\s*$/.test(juntar(tokens))) return tokens;
+  return tokens.map((token) => ({ ...token, text: token.text.replace('"', '') }));
+}
+
 /** An annotation may be cut into several tokens: it is found in the joined text. */
 function semAnotacoes(segmento: Segmento): Token[] {
-  const tokens = segmento.tokens.filter(({ text }) => !CONTROLE.test(text));
+  const tokens = semAspas(segmento.tokens.filter(({ text }) => !CONTROLE.test(text)));
   const anotacoes = [...juntar(tokens).matchAll(ANOTACAO)].map(({ 0: dita, index }) => ({
     de: index,
     ate: index + dita.length,
