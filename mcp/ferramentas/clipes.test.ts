@@ -89,7 +89,7 @@ test('a film whose separated sound changes its length leaves neither a hole nor 
   ];
   for (const [chamadas, seguinte, aviso] of casos) {
     const projeto = await arquivoCom([
-      { clipes: [{ ...fala, mudo: true }, clipeDe(4, 2, { mudo: true, grupo: 'g2' }), clipeDe(6, 1)] },
+      { clipes: [{ ...fala, mudo: true }, clipeDe(4, 2, { mudo: true, grupo: 'g2' }), clipeDe(6, 2)] },
       { tipo: 'audio', clipes: [fala, clipeDe(7, 1)] },
       { tipo: 'audio', clipes: [clipeDe(4, 2, { grupo: 'g2' })] },
     ]);

@@ -21,6 +21,7 @@ import { avisos, desencavalarLegendas } from './cartelas.ts';
 import { compararComContado, contar } from './contado.ts';
 import { medirClipes } from './medidas.ts';
 import { avisoDosFadesDepoisDoFim } from './mudo.ts';
+import { notarOOuvido } from './ouvido.ts';
 import { type Resumo, resumo } from './resumo.ts';
 
 /** `arquivo` is absolute, and `versao` stands for the bytes that were read. */
@@ -65,12 +66,13 @@ export async function alterar<T>(
   for (let repetida = 0; repetida <= REPETICOES; repetida++) {
     const { arquivo, projeto, versao } = await carregar(caminho);
     const [antes, durava] = [filmeAntes(projeto), duracaoDoFilme(projeto)];
+    const contarOuvido = notarOOuvido(projeto);
     const valor = await mudanca(projeto, arquivo);
     acabarComOFilme(projeto, antes);
     try {
       const resumo = await gravar(arquivo, projeto, versao);
-      const aviso = duracaoDoFilme(projeto) < durava ? avisoDosFadesDepoisDoFim(projeto) : undefined;
-      return { resumo, valor, aviso };
+      const encurtou = duracaoDoFilme(projeto) < durava;
+      return { resumo, valor, aviso: avisos(contarOuvido(), encurtou && avisoDosFadesDepoisDoFim(projeto)) };
     } catch (erro) {
       if (!(erro instanceof ProjetoMudou)) throw erro;
     }

@@ -21,7 +21,12 @@ type SomPronto = Required<Pick<SomComInicio, 'inicioNaLinha' | 'duracao' | '_fei
 };
 
 /** `trilha` is the name of the track. `noLugarDe` are the files of what was made for the same moment before, and has left for it. */
-type SomColocado = { trilha: string; inicioNaLinha: number; noLugarDe?: string[]; projeto: Resumo };
+type SomColocado = {
+  trilha: string;
+  inicioNaLinha: number;
+  noLugarDe?: string[];
+  projeto: Resumo & { aviso?: string };
+};
 
 /**
  * Null without a project. Call it before the slow work: it refuses a project or a track that won't do. Without
@@ -44,14 +49,14 @@ export async function destinoDoSom(
     async colocar(som) {
       const { arquivo, inicioNaLinha } = som;
       try {
-        const { valor, resumo } = await alterar(lido.arquivo, (atual) => {
+        const { valor, resumo, aviso } = await alterar(lido.arquivo, (atual) => {
           const eram = clipesDe(atual);
           const trilha = inserir(atual, som);
           const ficam = new Set(clipesDe(atual));
           const sairam = eram.flatMap((clipe) => (ficam.has(clipe) ? [] : clipe.caminho));
           return { trilha, ...(sairam.length && { noLugarDe: [...new Set(sairam)] }) };
         });
-        return { ...valor, inicioNaLinha, projeto: resumo };
+        return { ...valor, inicioNaLinha, projeto: { ...resumo, ...(aviso && { aviso }) } };
       } catch (erro) {
         // A performance can't be repeated, so the refusal must say where it is.
         throw new Error(`o áudio ficou em ${arquivo}, mas não entrou no projeto: ${mensagemDe(erro)}`);

@@ -1,0 +1,60 @@
+// Tells an agent, who doesn't listen to the film, what an edit has made of its sounds: one that begins behind the film's end,
+// where nobody hears it, and songs that play at once.
+
+import { basename } from 'node:path';
+import { cancoesDe } from '../../comum/cortes.ts';
+import { quemSoa } from '../../comum/ouvidos.ts';
+import {
+  type Clipe,
+  duracaoDoFilme,
+  emComum,
+  fimDoClipe,
+  type Projeto,
+  type Trecho,
+} from '../../comum/projeto.ts';
+import { avisos, FOLGA } from './cartelas.ts';
+
+/** Seconds: more than two songs share where one passes into the other. */
+const JUNTAS = 3;
+
+/** One sound that isn't heard, or two that are heard at once. */
+type Caso = [Clipe, Clipe?];
+
+/** Call it before an edit, and the function that it returns once that is saved. */
+export function notarOOuvido(projeto: Projeto): () => string | undefined {
+  const antes = casosDe(projeto);
+  const novo = ([a, b]: Caso): boolean => !antes.some((caso) => caso[0] === a && caso[1] === b);
+  return () =>
+    avisos(
+      ...casosDe(projeto)
+        .filter(novo)
+        .map((caso) => contar(projeto, caso)),
+    );
+}
+
+function casosDe(projeto: Projeto): Caso[] {
+  const fim = duracaoDoFilme(projeto);
+  const soa = quemSoa(projeto.trilhas);
+  const sons = projeto.trilhas
+    .filter(({ tipo }) => tipo === 'audio')
+    .flatMap(({ clipes }) => clipes.filter(soa));
+  const cancoes = [...cancoesDe(projeto)].filter((uma) => soa(uma) && uma.inicio < fim);
+  const noFilme = (uma: Clipe): Trecho => ({ inicio: uma.inicio, fim: Math.min(fim, fimDoClipe(uma)) });
+  const juntas = (a: Clipe, b: Clipe): boolean => emComum(noFilme(a), noFilme(b)) > JUNTAS;
+  return [
+    ...sons.filter(({ inicio }) => inicio > fim - FOLGA).map((som): Caso => [som]),
+    ...cancoes.flatMap((a, i) => cancoes.slice(i + 1).flatMap((b): Caso[] => (juntas(a, b) ? [[a, b]] : []))),
+  ];
+}
+
+function contar(projeto: Projeto, [som, outro]: Caso): string {
+  if (outro)
+    return `${citar(projeto, som)} e ${citar(projeto, outro)} tocam ao mesmo tempo — se uma é para ficar no lugar da outra, tire essa com remover_clipe`;
+  const [inicio, fim] = [som.inicio, duracaoDoFilme(projeto)].map((tempo) => tempo.toFixed(2));
+  return `${citar(projeto, som)} só começa em ${inicio} s e não se ouve: o filme acaba em ${fim} s — mude o lugar com ajustar_clipe e inicio`;
+}
+
+function citar({ trilhas }: Projeto, som: Clipe): string {
+  const trilha = trilhas.find(({ clipes }) => clipes.includes(som))!;
+  return `"${basename(som.caminho)}" (clipe ${trilha.clipes.indexOf(som)} da trilha "${trilha.nome}")`;
+}
