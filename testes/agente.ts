@@ -16,7 +16,7 @@ import { pastaDeTeste } from './midia.ts';
 
 /** A track as a test writes it; it is a video track unless it has `textos` or says otherwise. */
 export type Esboco = Partial<
-  Pick<Trilha, 'id' | 'tipo' | 'nome' | 'mudo' | 'volume' | 'trancada' | 'envelope'>
+  Pick<Trilha, 'id' | 'tipo' | 'nome' | 'mudo' | 'oculta' | 'volume' | 'trancada' | 'envelope'>
 > & {
   clipes?: Partial<Clipe>[];
   textos?: Partial<Cartela>[];

@@ -5,8 +5,10 @@ import { test } from 'node:test';
 import { bin } from '../../motor/lib/sistema/plataforma.ts';
 import { arquivoCom, chamar, clipeDe, inicios, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { midia, som, video } from '../../testes/midia.ts';
+import type { Ferramenta } from '../ferramenta.ts';
 import { ajustarClipe, removerClipe } from './clipes.ts';
 import { criarProjeto, estadoProjeto, importar, sondar } from './projeto.ts';
+import { adicionarTexto } from './texto.ts';
 
 const deitado = () => video({ largura: 160, altura: 90, segundos: 2 });
 const emPe = () => video({ largura: 90, altura: 160 });
@@ -129,6 +131,25 @@ test("a song is told of that lies behind the film's end, or plays together with 
   assert.equal((await chamar(ajustarClipe, { ...naTrilha, clipe: 1, volume: 0.5 })).aviso, undefined);
   await chamar(ajustarClipe, { ...naTrilha, clipe: 0, saida: 2 });
   assert.equal((await chamar(ajustarClipe, { ...naTrilha, clipe: 0, saida: 6 })).aviso, undefined);
+});
+
+test('what comes to a track that the person has hidden or muted is told of, and what lies there is not', async () => {
+  const projeto = await arquivoCom([
+    { clipes: [clipeDe(0, 9)], mudo: true },
+    { tipo: 'audio', nome: 'Sons', mudo: true, clipes: [clipeDe(0, 9, { caminho: 'som.mp3' })] },
+    { tipo: 'texto', nome: 'Textos', oculta: true, textos: [{ texto: 'Oi', inicio: 0, fim: 2 }] },
+  ]);
+  const casos: [Ferramenta, args: object, RegExp | undefined][] = [
+    [adicionarTexto, { texto: 'Promoção', inicio: 3, fim: 6 }, /"Textos" está oculta, .* não aparece/],
+    [importar, { arquivos: [await som()], em: 0, trilha: 'Sons' }, /"Sons" está muda, .* não se ouve/],
+    [ajustarClipe, { clipe: 0, volume: 0.5 }, /está muda, e nada disso se ouve/],
+    [ajustarClipe, { clipe: 0, espelhar: true }, undefined],
+  ];
+  for (const [ferramenta, args, dito] of casos) {
+    const { aviso } = (await chamar<unknown>(ferramenta, { projeto, ...args })) as { aviso?: string };
+    if (dito) assert.match(aviso ?? '', dito);
+    else assert.equal(aviso, undefined);
+  }
 });
 
 test('a shot that lands inside the film of its track is named as hidden, and one over black or a layer is not', async () => {

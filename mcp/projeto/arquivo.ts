@@ -19,6 +19,7 @@ import { exigirProjeto } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
 import { avisos, desencavalarLegendas } from './cartelas.ts';
 import { compararComContado, contar } from './contado.ts';
+import { notarOApagado } from './escondido.ts';
 import { medirClipes } from './medidas.ts';
 import { avisoDosFadesDepoisDoFim } from './mudo.ts';
 import { notarOOuvido } from './ouvido.ts';
@@ -66,13 +67,17 @@ export async function alterar<T>(
   for (let repetida = 0; repetida <= REPETICOES; repetida++) {
     const { arquivo, projeto, versao } = await carregar(caminho);
     const [antes, durava] = [filmeAntes(projeto), duracaoDoFilme(projeto)];
-    const contarOuvido = notarOOuvido(projeto);
+    const notas = [notarOApagado(projeto), notarOOuvido(projeto)];
     const valor = await mudanca(projeto, arquivo);
     acabarComOFilme(projeto, antes);
     try {
       const resumo = await gravar(arquivo, projeto, versao);
       const encurtou = duracaoDoFilme(projeto) < durava;
-      return { resumo, valor, aviso: avisos(contarOuvido(), encurtou && avisoDosFadesDepoisDoFim(projeto)) };
+      return {
+        resumo,
+        valor,
+        aviso: avisos(...notas.map((contar) => contar()), encurtou && avisoDosFadesDepoisDoFim(projeto)),
+      };
     } catch (erro) {
       if (!(erro instanceof ProjetoMudou)) throw erro;
     }

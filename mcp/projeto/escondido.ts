@@ -3,7 +3,14 @@
 
 import { basename } from 'node:path';
 import { type Encoberto, encobertosNaTrilha, vaosEntre } from '../../comum/clipes.ts';
-import { type Clipe, type Projeto, porInicio, type Trecho, trechoDoClipe } from '../../comum/projeto.ts';
+import {
+  type Clipe,
+  type Projeto,
+  porInicio,
+  type Trecho,
+  type Trilha,
+  trechoDoClipe,
+} from '../../comum/projeto.ts';
 import { avisos, FOLGA } from './cartelas.ts';
 import { fimDoVideo } from './medidas.ts';
 
@@ -27,6 +34,28 @@ export function notarOEscondido(projeto: Projeto): (movido: Clipe) => string | u
         encobertosDe(projeto).filter((um) => !eraEncoberto(um)),
       ),
     );
+}
+
+/** The same for tracks that the person has hidden or muted: what comes to lie there is neither seen nor heard. */
+export function notarOApagado(projeto: Projeto): () => string | undefined {
+  const havia = new Set(projeto.trilhas.flatMap(conteudoDe));
+  return () =>
+    avisos(
+      ...projeto.trilhas
+        .filter((trilha) => trilha.oculta || (trilha.mudo && trilha.tipo === 'audio'))
+        .filter((trilha) => conteudoDe(trilha).some((um) => !havia.has(um)))
+        .map(({ nome, oculta, tipo }) => {
+          const [esta, some] = [oculta ? 'oculta' : 'muda', tipo === 'audio' ? 'não se ouve' : 'não aparece'];
+          return `a trilha "${nome}" está ${esta}, e o que entrou nela ${some} no filme — ponha-o noutra (nova_trilha), ou peça à pessoa que a ligue no editor`;
+        }),
+    );
+}
+
+/** A clip that was cut, or a card that got another look, is nothing new. */
+function conteudoDe({ id, clipes, textos }: Trilha): string[] {
+  return [...clipes.map(({ caminho }) => caminho), ...textos.map(({ texto }) => texto)].map(
+    (um) => `${id} ${um}`,
+  );
 }
 
 function aVista({ trilhas }: Projeto) {

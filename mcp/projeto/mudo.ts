@@ -9,7 +9,9 @@ import { avisos } from './cartelas.ts';
 /** Seconds of a fade that nobody misses. */
 const IMPERCEPTIVEL = 0.05;
 
-export function avisoDoMudo(projeto: Projeto, { clipe }: ClipeNaTrilha): string | undefined {
+export function avisoDoMudo(projeto: Projeto, { trilha, clipe }: ClipeNaTrilha): string | undefined {
+  if (!clipe.mudo && trilha.mudo)
+    return `a trilha "${trilha.nome}" está muda, e nada disso se ouve — a pessoa pode ligá-la no editor`;
   if (!clipe.mudo) return undefined;
   const som = vinculadosA(projeto, [clipe]).find((um) => clipeSoa(um.clipe));
   return som
