@@ -105,6 +105,24 @@ test('a refusal names the bad part of a ramp, a colour or a key', async () => {
     assert.match(await recusa(ferramenta, { ...alvo, ...args }), frase);
 });
 
+test('what is done to a picture is refused on a sound, which has none', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4)] }, { tipo: 'audio', clipes: [clipeDe(0, 4)] }]);
+  const noSom = { projeto, trilha: 1, clipe: 0 };
+  const SEM_IMAGEM = /^a trilha ".*" é de áudio, e um som não tem imagem/;
+  assert.match(await recusa(ajustarClipe, { projeto, trilha: 1, filtro: 'pb' }), SEM_IMAGEM);
+  assert.match(await recusa(ajustarClipe, { ...noSom, espelhar: true }), SEM_IMAGEM);
+  assert.match(await recusa(corClipe, { ...noSom, exposicao: 1 }), SEM_IMAGEM);
+  assert.match(await recusa(chavesClipe, { ...noSom, chaves: [{ t: 0, escala: 2 }] }), SEM_IMAGEM);
+  // Some agents send every field.
+  await chamar(ajustarClipe, {
+    ...noSom,
+    volume: 0.5,
+    espelhar: false,
+    movimento: 'nenhum',
+    filtro: 'nenhum',
+  });
+});
+
 test('cor_clipe changes only what came, and the vignette lives on the clip', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 5, { cor: { ...COR_PADRAO, lut: 'antiga' } })] }]);
   await chamar(corClipe, {

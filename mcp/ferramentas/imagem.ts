@@ -31,6 +31,7 @@ import {
 import {
   acharAlvo,
   acharAlvos,
+  acharImagem,
   avisoDasChaves,
   avisoDaTomada,
   avisos,
@@ -39,6 +40,7 @@ import {
   deslocar,
   dur,
   editar,
+  exigirImagem,
   mudarTempos,
   reencontrar,
 } from '../projeto.ts';
@@ -73,7 +75,7 @@ export const seguirRosto = ferramenta({
         return { rosto: 'desligado' };
       });
 
-    const antes = acharAlvo((await carregar(args.projeto)).projeto, args);
+    const antes = acharImagem((await carregar(args.projeto)).projeto, args);
     if (!rosto.disponivel()) throw new Error(rosto.motivoParaAgente());
     const medida = await rosto.medir(antes.clipe.caminho, {
       refazer: args.refazer ?? false,
@@ -164,6 +166,7 @@ export const corClipe = ferramenta({
       throw new Error(`LUT "${cor.lut}" não está instalada — veja catalogo.luts`);
     return editar(arquivo, (projeto) => {
       const alvos = acharAlvos(projeto, args);
+      exigirImagem(alvos[0]!.trilha);
       for (const { clipe } of alvos) {
         clipe.log = log ? gravarPerfil(log) : clipe.log;
         clipe.vinheta = vinheta ?? clipe.vinheta;
@@ -188,7 +191,7 @@ export const chavesClipe = ferramenta({
   propriedades: { ...ALVO, chaves: CHAVES },
   executar: ({ chaves, ...args }) =>
     editar(args.projeto, (projeto) => {
-      const { clipe } = acharAlvo(projeto, args);
+      const { clipe } = acharImagem(projeto, args);
       const fora = chaves.findIndex(({ t }) => t > dur(clipe) + SOBRA_DA_CHAVE);
       const duracao = dur(clipe).toFixed(2);
       if (fora !== -1)

@@ -73,6 +73,20 @@ export function acharAlvos(
   return trilha.clipes.map((um) => ({ trilha, clipe: um }));
 }
 
+/** `acharAlvo` for what is done to a picture, which a sound doesn't have. */
+export function acharImagem(...pedido: Parameters<typeof acharAlvo>): ClipeNaTrilha {
+  const alvo = acharAlvo(...pedido);
+  exigirImagem(alvo.trilha);
+  return alvo;
+}
+
+export function exigirImagem({ tipo, nome }: Trilha): void {
+  if (tipo === 'audio')
+    throw new Error(
+      `a trilha "${nome}" é de áudio, e um som não tem imagem — escolha uma trilha de vídeo. Nada foi alterado.`,
+    );
+}
+
 /** The clip of an earlier reading as this project holds it now. Refuses when it is gone, or can't be told apart. */
 export function reencontrar({ trilhas }: Projeto, antes: ClipeNaTrilha): ClipeNaTrilha {
   const { id, _id, caminho, entrada, saida, inicio } = antes.clipe;

@@ -41,6 +41,7 @@ import {
   dur,
   editar,
   exigirEntrada,
+  exigirImagem,
   exigirSaida,
   fimDe,
   medirAoLado,
@@ -53,6 +54,7 @@ type Campos = { [Campo in (typeof TEMPORAIS)[number]]?: NonNullable<Clipe[Campo]
 
 /** Seconds. A smaller change of length, or a smaller gap, is not worth a ripple or a warning. */
 const IMPERCEPTIVEL = 0.05;
+const DA_IMAGEM = ['espelhar', 'girar', 'esticarX', 'esticarY', 'movimento', 'filtro', 'limparIA'] as const;
 const DA_DURACAO = ['entrada', 'saida', 'velocidade', 'congelar'] as const;
 /** What `ajustar_clipe` can change that moves a clip or the clips around it. */
 const TEMPORAIS = ['inicio', ...DA_DURACAO, 'transicao', 'transicaoDuracao'] as const;
@@ -115,11 +117,15 @@ export const ajustarClipe = ferramenta({
   executar: ({ clipe: indice, filtro, ...args }) =>
     editar(args.projeto, async (projeto) => {
       if (indice === undefined) {
-        for (const { clipe } of acharAlvos(projeto, args)) if (filtro) porFiltro(clipe, filtro);
+        const alvos = acharAlvos(projeto, args);
+        exigirImagem(alvos[0]!.trilha);
+        for (const { clipe } of alvos) if (filtro) porFiltro(clipe, filtro);
         return { aviso: undefined };
       }
       const { projeto: _projeto, trilha: _trilha, fechar = false, ...pedidos } = args;
       const alvo = acharAlvo(projeto, { ...args, clipe: indice });
+      const daImagem = { ...alvo.clipe, ...pedidos, filtro: filtro ?? alvo.clipe.filtro };
+      if (DA_IMAGEM.some((campo) => daImagem[campo] !== alvo.clipe[campo])) exigirImagem(alvo.trilha);
       const campos = {
         ...pedidos,
         ...(pedidos.movimento && comMovimento(pedidos.movimento)),
