@@ -10,6 +10,11 @@ export function trilhaSoa(trilha: Trilha, trilhas: readonly Trilha[]): boolean {
   return trilha.volume > 0 && pontosDeVolume(trilha.envelope).some(({ v }) => v > 0);
 }
 
+/** Whether what lies on the track is heard as loud as its clips say. */
+export function ehNeutra({ volume, envelope }: Pick<Trilha, 'volume' | 'envelope'>): boolean {
+  return volume === 1 && pontosDeVolume(envelope).every(({ v }) => v === 1);
+}
+
 /** Whoever imports a file notes that it has no sound. A photo or a frozen film is silent. */
 export function clipeSoa(clipe: Clipe): boolean {
   return !clipeCalado(clipe) && clipe._canais !== 0 && !tempoParado(clipe);

@@ -82,14 +82,18 @@ test('a voice goes to a track on which it is heard as it is', () => {
       trilha([som('canção', 0, 40)], { volume: 0.2 }),
       trilha([som('filme', 0, 60)]),
       trilha([], { mudo: true }),
+      trilha([], { volume: 0.3 }),
       trilha([som('frase', 0, 5), som('take', 8, 30, { _feito: 'gravado' })]),
       trilha([]),
     ],
   });
   const em = (inicio: number, ehTake?: boolean): number =>
     trilhas.indexOf(trilhaDaVoz({ trilhas }, { inicio, fim: inicio + 2 }, ehTake)!);
-  assert.deepEqual([em(5), em(3), em(10), em(10, true)], [4, 5, 5, 4]);
+  assert.deepEqual([em(5), em(3), em(10), em(10, true)], [5, 6, 6, 5]);
   const recebe = (n: number, inicio: number): boolean =>
     recebeVoz({ trilhas }, trilhas[n]!, { inicio, fim: inicio + 2 });
-  assert.deepEqual([recebe(1, 5), recebe(1, 45), recebe(3, 5), recebe(4, 10)], [false, true, false, true]);
+  assert.deepEqual(
+    [recebe(1, 5), recebe(1, 45), recebe(3, 5), recebe(4, 5), recebe(5, 10)],
+    [false, true, false, false, true],
+  );
 });

@@ -2,7 +2,7 @@
 // the same moment.
 
 import { A_OLHO } from '../limites.ts';
-import { clipeCalado, trilhaSoa } from '../ouvidos.ts';
+import { clipeCalado, ehNeutra, trilhaSoa } from '../ouvidos.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { emComum, MENOR_TRECHO, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
@@ -32,7 +32,8 @@ export function trilhaDaVoz(projeto: Filme, trecho: Trecho, ehTake = false): Tri
     !doFilme.has(clipe.caminho) &&
     ((ehTake && clipe._feito === 'gravado') || emComum(trechoDoClipe(clipe), trecho) < MENOR_TRECHO);
   return projeto.trilhas.find(
-    (trilha) => trilha.tipo === 'audio' && !trilha.trancada && seOuve(trilha) && trilha.clipes.every(livre),
+    (trilha) =>
+      trilha.tipo === 'audio' && !trilha.trancada && serveAVoz(trilha) && trilha.clipes.every(livre),
   );
 }
 
@@ -40,7 +41,12 @@ export function trilhaDaVoz(projeto: Filme, trecho: Trecho, ehTake = false): Tri
 export function recebeVoz(projeto: Filme, trilha: Trilha, trecho: Trecho): boolean {
   const cancoes = cancoesDe(projeto);
   const comCancao = trilha.clipes.some((um) => cancoes.has(um) && emComum(trechoDoClipe(um), trecho) > 0);
-  return trilha.tipo === 'audio' && seOuve(trilha) && !comCancao;
+  return trilha.tipo === 'audio' && serveAVoz(trilha) && !comCancao;
+}
+
+/** An empty track that is turned down was so for what has left it, such as a song. */
+function serveAVoz(trilha: Trilha): boolean {
+  return seOuve(trilha) && (trilha.clipes.length > 0 || ehNeutra(trilha));
 }
 
 /** Also while somebody listens to another track alone. */

@@ -4,10 +4,10 @@
 import { agrupar } from '../../comum/agrupar.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { especieDoSom, filmados } from '../../comum/cortes.ts';
-import { pontosDeVolume } from '../../comum/envelope.ts';
 import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
+import { ehNeutra } from '../../comum/ouvidos.ts';
 import {
   duracaoNaTimeline,
   emComum,
@@ -15,7 +15,6 @@ import {
   fimNoArquivo,
   type Projeto,
   type Trecho,
-  type Trilha,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import type { Sabido } from './perguntas.ts';
@@ -109,9 +108,4 @@ function longosPorBaixo(filme: Filme): ClipeNaTrilha[] {
 /** Whether nobody has set how loud it is. */
 function comoVeio({ trilha, clipe }: ClipeNaTrilha): boolean {
   return clipe.volume === 1 && ehNeutra(trilha);
-}
-
-/** Whether what lies on the track is heard as loud as its clips say. */
-export function ehNeutra({ volume, envelope }: Pick<Trilha, 'volume' | 'envelope'>): boolean {
-  return volume === 1 && pontosDeVolume(envelope).every(({ v }) => v === 1);
 }

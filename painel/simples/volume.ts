@@ -5,7 +5,7 @@ import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { ehMusica, fimSemMusica, terminarMusica } from '../../comum/cortes.ts';
 import { porQuemManda } from '../../comum/ducking.ts';
 import { clipesQueFalam } from '../../comum/falas.ts';
-import { trilhaSoa } from '../../comum/ouvidos.ts';
+import { ehNeutra, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { pedirSaida } from '../../comum/saida-do-filme.ts';
 import { VOLUME_DA_REDE, VOLUME_DE_PODCAST, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
@@ -15,7 +15,6 @@ import { chave } from '../i18n.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import type { Sabido } from './perguntas.ts';
-import { ehNeutra } from './trazidas.ts';
 import { VOLUME_DA_MUSICA, volumeSobAVoz, vozDoFilme } from './voz.ts';
 
 /** `norm` is in LUFS. They set how loud the film leaves, and nothing else of the export. */

@@ -117,6 +117,8 @@ test('a sound without a time joins its track, and never begins behind the last p
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 0', 40],
     [[trilha('video', filme), trilha('audio', cancao)], 2, 'nova aos 2', 0.5],
     [[trilha('video', filme), trilha('audio')], 2, '1 aos 0', 40],
+    // It was turned down for a song that is gone.
+    [[trilha('video', filme), { ...trilha('audio'), volume: 0.3 }], 2, 'nova aos 0'],
     [[trilha('video', clipe(0, 60, 'a.mp4')), trilha('audio', fala)], 2, '1 aos 7', 40],
   ];
   for (const [trilhas, agulha, esperado, duracao = 3] of casos) {

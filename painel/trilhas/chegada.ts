@@ -96,6 +96,8 @@ export function lugarNoFim(
   agulha: number,
 ): Lugar & { inicio: number } {
   const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
+  if (!inicio && ehNota(clipe) && 'trilha' in lugar && lugar.trilha.tipo === 'audio')
+    return lugarLivre(trilhas, clipe, 0);
   const fimDoFilme = fimDaImagem({ trilhas });
   const seOuve = ehCancao(clipe) ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
   if (!inicio || !('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - seOuve)
