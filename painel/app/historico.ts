@@ -5,7 +5,14 @@ import { comRotulo, T } from '../i18n.ts';
 import { aviso, recusarAcao } from './aviso.ts';
 import { APP, type Passo } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
-import { depoisDeEditar, fotografar, nomeDoPasso, registrarPasso, tirarPasso } from './passos.ts';
+import {
+  depoisDeEditar,
+  fotografar,
+  nomeDoPasso,
+  pintarDesfazer,
+  registrarPasso,
+  tirarPasso,
+} from './passos.ts';
 import { darIds, instantaneo, itemSelecionado } from './projeto.ts';
 import { fecharRajadas } from './rajadas.ts';
 import { mantendoSelecao, marcar } from './selecao.ts';
@@ -43,6 +50,16 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
   registrarPasso(ficou || !APP.selecao ? foto : { ...foto, selecao });
   redesenhar();
   depoisDeEditar();
+}
+
+/** For an edit that completes the one of this step by itself, later: a single undo takes back both, if nothing came between. */
+export function completarPasso(passo: Passo | undefined, editar: () => void): void {
+  fecharRajadas();
+  const { desfazer } = APP;
+  editar();
+  if (!passo || desfazer.at(-1) !== passo) return;
+  APP.desfazer = desfazer;
+  pintarDesfazer();
 }
 
 /** For what is kept with the project and is no decision of the person, such as a measurement: no undo step. */

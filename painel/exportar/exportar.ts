@@ -3,11 +3,12 @@
 import type { IdDeTarefa, PedidoRender, ResultadoDoRender } from '../../comum/api.ts';
 import { duracaoDoFilme } from '../../comum/projeto.ts';
 import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
-import { aviso, estado } from '../app/aviso.ts';
+import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
+import { VISTAS } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
 import { mb, nomeDoArquivo } from '../kit/formatar.ts';
 import { ensinarEstiloAtual } from '../legendas/aprender.ts';
@@ -34,12 +35,21 @@ export async function comecarExportacao(
   saida?: string,
   substituir: string[] = [],
 ): Promise<{ fim: Promise<void> } | null> {
+  const porAcolher = VISTAS.cancoesPorAcolher();
+  if (porAcolher) {
+    // The film would have the song at full volume over the talk.
+    const { abertura } = APP;
+    const terminar = estadoPassageiro(T('medindo o volume…'));
+    await porAcolher;
+    terminar();
+    if (APP.abertura !== abertura) return null;
+  }
   fecharRajadas();
   if (!temClipes()) {
     aviso(T('Coloque um vídeo na linha do tempo para exportar.'));
     return null;
   }
-  // Taken before any wait: the person goes on editing, and what was checked is what is sent.
+  // Taken before any other wait: the person goes on editing, and what was checked is what is sent.
   const projeto = projetoParaRender(saida);
   const pedido: PedidoRender = {
     projeto,

@@ -87,6 +87,7 @@ export function ligarVistas(): void {
     aoTrazerCancao(caminho) {
       if (APP.modo === 'simples') void SIMPLES.acolherCancao(caminho);
     },
+    cancoesPorAcolher: SIMPLES.cancoesPorAcolher,
     alternarArmar,
     aoDeixarProjeto() {
       if (!podeDeixar()) return false;

@@ -6,7 +6,7 @@ import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { ditasDe } from '../../comum/falas.ts';
 import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
-import { mudar } from '../app/historico.ts';
+import { completarPasso, mudar } from '../app/historico.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
 import { arquivosNasPassagens } from '../edicao/silencio.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
@@ -38,6 +38,8 @@ export type PausasTiradas = {
   /** The names of the files of which less than half is left. */
   encolhidos: string[];
 };
+
+let acolhendo: Promise<unknown> | null = null;
 
 /** Goes by what was heard before: nothing is heard for it. */
 export async function passoPausas(): Promise<PausasTiradas> {
@@ -101,7 +103,22 @@ export async function passoMusica(musica: string): Promise<void> {
  * Music that comes once the film was heard, as after "Fazer tudo", makes room for whoever speaks, as that would have seen to. One
  * that lay there gives way to it, also where "Música" has laid that under a film that nobody has heard.
  */
-export async function acolherCancao(caminho: string): Promise<void> {
+export function acolherCancao(caminho: string): Promise<void> {
+  const esta = acolher(caminho);
+  const todas = Promise.allSettled([acolhendo, esta]).finally(() => {
+    if (acolhendo === todas) acolhendo = null;
+  });
+  acolhendo = todas;
+  return esta;
+}
+
+/** Settles once no such music is waiting to be measured any more; null where none is. */
+export function cancoesPorAcolher(): Promise<unknown> | null {
+  return acolhendo;
+}
+
+async function acolher(caminho: string): Promise<void> {
+  const chegada = APP.desfazer.at(-1);
   const sabido = nadaSabido();
   try {
     await perguntar(
@@ -118,7 +135,7 @@ export async function acolherCancao(caminho: string): Promise<void> {
   if (!trazidas.length) return;
   const juntas =
     velha && trazidas.some(({ clipe }) => emComum(trechoDoClipe(clipe), trechoDoClipe(velha)) > 0);
-  aplicarVolumeEMusica({ ...(juntas && { musica: null }), sabido, trazidas });
+  completarPasso(chegada, () => aplicarVolumeEMusica({ ...(juntas && { musica: null }), sabido, trazidas }));
   pintar();
 }
 

@@ -292,16 +292,23 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
   await pagina.evaluate(() => window.QIMERSIVO.abrirFolha('musica'));
   await esperarTexto(pagina, '#im-folha', 'canção.wav');
 
-  // Dropped now, another one takes its place and gives way as it did.
+  // Dropped now, another one takes its place and gives way as it did, also in a film that is exported at once.
+  await pagina.route('**/api/render', (rota) => rota.fulfill({ json: { erro: 'agora não' } }));
   const [seletor] = await Promise.all([
     pagina.waitForEvent('filechooser'),
     pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'importar')!.executar()),
   ]);
   await seletor.setFiles(await midia('outra.wav', ['-f', 'lavfi', '-i', 'sine=300:d=25,volume=14dB']));
-  await esperarTexto(pagina, '#im-folha', 'outra');
-  const sons = (await projetoDe(pagina)).trilhas.flatMap(({ tipo, clipes }) =>
-    tipo === 'audio' ? clipes : [],
+  await pagina.waitForFunction(() =>
+    window.APP.projeto.trilhas.some(({ clipes }) => clipes.some(({ caminho }) => /outra/.test(caminho))),
   );
+  const [pedido] = await Promise.all([
+    pagina.waitForRequest('**/api/render'),
+    pagina.evaluate(() => window.exportar()),
+  ]);
+  const exportado: Projeto = pedido.postDataJSON().projeto;
+  const sons = exportado.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
+  await esperarTexto(pagina, '#im-folha', 'outra');
   assert.deepEqual(
     sons.map(({ _simplesMusica, volume }) => [Boolean(_simplesMusica), volume < 0.25]),
     [
@@ -309,7 +316,7 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
       [true, true],
     ],
   );
-  await pagina.evaluate(() => [window.desfazer(), window.desfazer(), window.desfazer()]);
+  await pagina.evaluate(() => [window.desfazer(), window.desfazer()]);
   assert.deepEqual(await projetoDe(pagina), antes);
 });
 
