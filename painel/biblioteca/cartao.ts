@@ -48,7 +48,8 @@ function fazerCartao({ caminho, nome, duracao, detalhe, selo }: Ficha): HTMLElem
       'data-caminho': caminho,
       title: `${nome} — ${T('arraste para a linha do tempo')}`,
       'aria-label': nome,
-      onclick: () => void usarMidia(caminho),
+      // Whoever opens files by a double click wants this one once.
+      onclick: (e) => e.detail < 2 && void usarMidia(caminho),
     },
     miniatura(caminho, () => void explicarFalta(cartao)),
     el('span', { class: 'nome' }, nome),

@@ -41,7 +41,7 @@ test('cards of a folder put a video, a sound and a photo on the timeline, each a
   ]);
   assert.equal(await cartao(pagina, 'Praia').getAttribute('aria-label'), 'Praia.mp4 · 00:02.00');
 
-  await cartao(pagina, 'Praia').click();
+  await cartao(pagina, 'Praia').dblclick();
   assert.equal(await pagina.textContent('#aviso'), '480×270 detectado — projeto ajustado para 16:9');
   assert.equal(await pagina.inputValue('#r-formato'), '16:9');
   await pagina.keyboard.press('Tab');
