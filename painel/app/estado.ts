@@ -44,6 +44,8 @@ export type Passo = {
   /** The whole project as JSON, as it was before. */
   estado: string;
   selecao: SelecaoMarcada | null;
+  /** Only where the edit selected what it made: the several clips that were selected instead. */
+  varias?: readonly (SelecaoMarcada | null)[] | undefined;
   cursor: number;
   /** Portuguese; translated when shown. */
   rotulo: string;

@@ -39,6 +39,7 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
   }
   const antes = instantaneo();
   const selecao = marcar(APP.selecao);
+  const varias = APP.selecaoMultipla.map(marcar);
   const havia = new Set<unknown>(APP.projeto.trilhas.flatMap(({ clipes, textos }) => [...clipes, ...textos]));
   aplicarOuDesistir(mudanca, antes);
   if (instantaneo() === antes) return;
@@ -47,7 +48,7 @@ export function mudar(rotulo: string, mudanca?: () => void): void {
   const foto = fotografar(rotulo, antes);
   // What the edit has made and selected is gone after an undo.
   const ficou = havia.has(itemSelecionado()?.item);
-  registrarPasso(ficou || !APP.selecao ? foto : { ...foto, selecao });
+  registrarPasso(ficou || !APP.selecao ? foto : { ...foto, selecao, varias });
   redesenhar();
   depoisDeEditar();
 }
@@ -107,7 +108,11 @@ function voltarUmPasso(de: 'desfazer' | 'refazer', para: 'desfazer' | 'refazer')
   const passo = tirarPasso(de, para);
   if (!passo) return undefined;
   VISTAS.porAgulha(passo.cursor);
-  trocarProjeto(JSON.parse(passo.estado), { motivo: 'passo', selecao: passo.selecao });
+  trocarProjeto(JSON.parse(passo.estado), {
+    motivo: 'passo',
+    selecao: passo.selecao,
+    varias: passo.varias,
+  });
   depoisDeEditar();
   return passo;
 }

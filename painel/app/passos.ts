@@ -45,7 +45,8 @@ export function tirarPasso(de: Pilha, para: Pilha): Passo | undefined {
   const passo = APP[de].at(-1);
   if (!passo) return undefined;
   APP[de] = APP[de].slice(0, -1);
-  APP[para] = [...APP[para], { ...fotografar(passo.rotulo), numero: ++ultimoNumero }];
+  const varias = passo.varias && APP.selecaoMultipla.map(marcar);
+  APP[para] = [...APP[para], { ...fotografar(passo.rotulo), varias, numero: ++ultimoNumero }];
   return passo;
 }
 

@@ -1,7 +1,7 @@
 // The one road by which another project record takes the place of the open one.
 
 import type { Projeto } from '../../comum/projeto.ts';
-import { APP, type Selecao, type SelecaoMarcada } from './estado.ts';
+import { APP, type Passo, type Selecao } from './estado.ts';
 import { encerrarGesto } from './gesto.ts';
 import { darIds } from './projeto.ts';
 import { fecharRajadas } from './rajadas.ts';
@@ -12,7 +12,7 @@ export type Troca =
   /** Another project: it starts unsaved, with an empty history, nothing selected and the needle at 0. */
   | { motivo: 'abrir' | 'novo' | 'rascunho'; arquivo?: string }
   /** The same one as it was before: undo, redo, an edit that failed. */
-  | { motivo: 'passo' | 'falha'; selecao: SelecaoMarcada | null }
+  | ({ motivo: 'passo' | 'falha' } & Pick<Passo, 'selecao' | 'varias'>)
   /** The same one as somebody else wrote it. What is selected stays so, unless something else is named. */
   | { motivo: 'fora'; selecao?: Selecao | undefined };
 
@@ -29,7 +29,7 @@ export function trocarProjeto(projeto: Projeto, troca: Troca): boolean {
       APP.selecao = troca.selecao ?? APP.selecao;
     });
   } else if ('selecao' in troca) {
-    const varias = APP.selecaoMultipla.map(marcar);
+    const varias = troca.varias ?? APP.selecaoMultipla.map(marcar);
     APP.projeto = projeto;
     reporMarcadas(troca.selecao, varias);
   } else {

@@ -97,6 +97,20 @@ test('the selection stays on its clip through edits and undo, and goes with it',
   ]);
 });
 
+test('undoing a copy of several clips selects those again, and redoing it the copies', async (t) => {
+  const pagina = await comTresClipes(t);
+  const selecionados: number[][] = [];
+  for (const tecla of ['a', 'd', 'z', 'Shift+z']) {
+    await pagina.keyboard.press(`Control+${tecla}`);
+    selecionados.push(await pagina.evaluate(() => window.APP.selecaoMultipla.map(({ indice }) => indice)));
+  }
+  const [originais, copias] = [
+    [0, 1, 2],
+    [3, 4, 5],
+  ];
+  assert.deepEqual(selecionados, [originais, copias, originais, copias]);
+});
+
 test('a card that is removed does not hand the selection to a neighbour with the same words', async (t) => {
   const pagina = await abrirPagina(t);
   const textos = [0, 1].map((inicio) => ({ texto: 'Oi', inicio, fim: inicio + 1 }));
