@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { emFormato } from '../formatos.ts';
+import { linhasNoQuadro, type Medidor } from '../legendas.ts';
 import { type Cartela, criarNormalizador, normalizarTexto } from '../projeto.ts';
 import {
   afastarLinhas,
@@ -150,4 +151,22 @@ test('a translation over which captions have come goes elsewhere as a whole, if 
       `${posicao} ${trancada}`,
     );
   }
+});
+
+test('a title in a box leaves room for the captions below the box, not just below its letters', () => {
+  const medir: Medidor = (tamanho, textos) => ({
+    larguras: textos.map(({ length }) => 0.6 * tamanho * length),
+    espaco: 0.3 * tamanho,
+    maiuscula: 0.7 * tamanho,
+  });
+  const noFilme: Onde = (cartela) => linhasNoQuadro(cartela, { L: 1920, A: 1080 }, medir);
+  const dita = legenda(1, { posicao: 'baixo', tamanho: 0.62, estilo: 'sombra', animacao: 'nenhuma' });
+  const lugares = ['contorno', 'caixa'].map((estilo) => {
+    const receita = titulo('Receita de pão', { estilo, tamanho: 1.2, animacao: 'nenhuma', origem: 'titulo' });
+    const projeto = normalizar({ formato: '16:9', trilhas: [{ tipo: 'texto', textos: [receita, dita] }] });
+    return afastarTitulos(projeto, projeto.trilhas[0]!.textos.slice(1), noFilme).map(
+      ({ lugar }) => lugar.posicao,
+    );
+  });
+  assert.deepEqual(lugares, [[], ['topo']]);
 });

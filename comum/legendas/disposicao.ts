@@ -41,17 +41,19 @@ export type Palavras = {
   maiuscula: number;
 };
 
-/** Null for a card that shows nothing. */
+/** With the box behind them, which hides what it covers. Null for a card that shows nothing. */
 export function linhasNoQuadro(cartela: Cartela, quadro: Quadro, medir: Medidor): Retangulo | null {
   const acesa = comPalavrasAcesas(cartela);
   const textos = textosAcesos(acesa);
-  const bloco = textos ? blocoDaLegenda(acesa, textos, quadro, medir) : disporTitulo(cartela, quadro, medir);
-  if (!bloco.largura) return null;
-  const { cx, cy, largura, linhas, passo } = bloco;
-  return {
-    ...{ x0: cx - largura / 2, x1: cx + largura / 2 },
-    ...{ y0: cy - passo / 2, y1: cy + (linhas - 0.5) * passo },
-  };
+  if (textos) return retanguloDe(blocoDaLegenda(acesa, textos, quadro, medir));
+  const titulo = disporTitulo(cartela, quadro, medir);
+  return retanguloDe(titulo, cartela.estilo === 'caixa' ? titulo.medidas.respiro : 0);
+}
+
+function retanguloDe({ cx, cy, largura, linhas, passo }: Bloco, margem = 0): Retangulo | null {
+  if (!largura) return null;
+  const [lado, acima] = [largura / 2 + margem, passo / 2 + margem];
+  return { x0: cx - lado, x1: cx + lado, y0: cy - acima, y1: cy + (linhas - 1) * passo + acima };
 }
 
 /** The words of a card that light up one by one, as they are written; null for one that is drawn as a whole. */
