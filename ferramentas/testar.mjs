@@ -112,7 +112,8 @@ async function rodarIsolado(trabalho) {
   // Of a file that the watchdog has ended, the runner's own summary says only "test failed".
   const parados = join(base, 'parados.txt');
   if (existsSync(parados)) console.error(`\n${readFileSync(parados, 'utf8')}`);
-  rmSync(base, { recursive: true, force: true });
+  // A program that a test has left may still be writing there as it ends.
+  rmSync(base, { recursive: true, force: true, maxRetries: 20 });
   if (status !== 0 || interrompido) process.exitCode = status || 1;
 }
 

@@ -16,7 +16,7 @@ const feitas = new Map<string, Promise<string>>();
 export function pastaDeTeste(): string {
   if (!pasta) {
     const nova = mkdtempSync(join(tmpdir(), 'qb-midia-'));
-    process.on('exit', () => rmSync(nova, { recursive: true, force: true }));
+    process.on('exit', () => rmSync(nova, { recursive: true, force: true, maxRetries: 5 }));
     pasta = nova;
   }
   return pasta;
