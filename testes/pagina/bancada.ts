@@ -1,7 +1,7 @@
 // Starts engine and browser, and puts media and projects before the page: for tests and for measures.
 
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
@@ -88,7 +88,7 @@ export async function montarBancada(
         if (linha.type() === 'error' && !SISTEMA_SEM_VOZES.test(erro)) erros.push(erro);
       });
       // The engine would offer what the last test's page has left, and what that may still be sending.
-      await rm(pastaDeRascunhos(), { recursive: true, force: true, maxRetries: 5 });
+      await apagarRascunhos();
       await pagina.route(
         '**/api/rascunhos',
         (rota) =>
@@ -171,6 +171,13 @@ export async function porProjeto(pagina: Page, projeto: object): Promise<void> {
 /** The engine offers the folders that exist when it starts, and `pastaVideos` falls back to one that it doesn't. */
 async function criarPastaDeVideos(): Promise<void> {
   await mkdir(join(homedir(), process.platform === 'win32' ? 'Videos' : 'Movies'), { recursive: true });
+}
+
+/** The folder stays: a page that is still open may be having a draft written there, which would fail and be logged. */
+async function apagarRascunhos(): Promise<void> {
+  const nomes = await readdir(pastaDeRascunhos()).catch(() => []);
+  const copias = nomes.filter((nome) => nome.endsWith('.json'));
+  await Promise.all(copias.map((nome) => rm(join(pastaDeRascunhos(), nome), { force: true })));
 }
 
 function acharChromium(preferidos: readonly string[] = []): string {
