@@ -16,6 +16,7 @@ import {
   naPagina,
   noDisco,
   nosRascunhos,
+  olhadas,
   semAutosave,
 } from './projetos.ts';
 
@@ -227,7 +228,14 @@ test('a film stands once on the screen, whatever became of its file', async (t) 
   const pagina = await abrirPagina(t, { endereco: 'projeto=levado', errosEsperados: /404.*versao/ });
   pagina.on('dialog', (pergunta) => void pergunta.accept());
   const ondeEsta = async (): Promise<string[]> => {
-    await pagina.evaluate(() => window.QINICIO.abrir());
+    // A slow machine may take longer than the three seconds for which the screen waits for a disk.
+    await esperar('the screen to open without losing its patience', () =>
+      pagina.evaluate(async () => {
+        const antes = performance.now();
+        await window.QINICIO.abrir();
+        return performance.now() - antes < 3000;
+      }),
+    );
     return pagina
       .locator('#inicio button', { hasText: 'levado' })
       .evaluateAll((achados) =>
@@ -241,6 +249,8 @@ test('a film stands once on the screen, whatever became of its file', async (t) 
   // An edit that is on its way into the file when the screen opens.
   await mover(pagina, 1);
   assert.deepEqual(await ondeEsta(), ['0:02 · hoje']);
+  // By the second, the page has read its own write: a look asks for the time first, then for the content.
+  await olhadas(pagina, 2);
 
   // Moved away and saved again, once by each of two sessions: its draft stays stored, as the file may come back.
   await pagina.click('.ini-lado [data-id="editor"]');

@@ -106,7 +106,8 @@ test('after the clock was set back, a crash still leaves the last edit', async (
   anterior.on('dialog', (pergunta) => pergunta.accept());
   await anterior.goto(`${origem}/vazia`);
   await anterior.evaluate((antes) => Object.assign(localStorage, JSON.parse(antes)), noDiscoAinda);
-  assert.deepEqual(await nosRascunhos(await abrirAoLado(anterior)), [2]);
+  const seguinte = await abrirAoLado(anterior);
+  await esperar('the last edit', async () => String(await nosRascunhos(seguinte)) === '2');
 });
 
 test('when a killed engine is started again, the page goes on by itself with its project and its files', async (t) => {

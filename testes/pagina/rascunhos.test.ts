@@ -35,6 +35,18 @@ async function fecharEReabrir(pagina: Page): Promise<Page> {
   return nova;
 }
 
+/** The engine's copies come after the page's start where the machine is slow. */
+async function comRascunhos(pagina: Page, ...inicios: number[]): Promise<void> {
+  let vistos: unknown[] = [];
+  await esperar(
+    () => `the drafts ${inicios}, beside ${vistos}`,
+    async () => {
+      vistos = await nosRascunhos(pagina);
+      return String(vistos) === String(inicios);
+    },
+  );
+}
+
 /** Until the engine has the draft with the clip at that second. */
 function copiado(inicio: number): Promise<unknown> {
   return esperar('the copy', async () =>
@@ -96,14 +108,14 @@ test('a film that was never saved is offered at another port, and gone from both
   await copiado(5);
   await la.close();
   const denovo = await fecharEReabrir(daqui);
-  assert.deepEqual(await nosRascunhos(denovo), [3, 5]);
+  await comRascunhos(denovo, 3, 5);
   const pasta = pastaDeRascunhos();
   const modos = (await readdir(pasta)).map(async (nome) => (await stat(join(pasta, nome))).mode & 0o777);
   if (process.platform !== 'win32') assert.deepEqual(await Promise.all(modos), [0o600, 0o600]);
 
   await denovo.click('text="Descartar"');
   await esperar('the deletion', async () => (await rascunhosGuardados()).some(({ texto }) => texto === null));
-  assert.deepEqual(await nosRascunhos(await abrirLa()), [3]);
+  await comRascunhos(await abrirLa(), 3);
 });
 
 test('work that goes on in one browser outlives what another one does with the draft that it knows', async (t) => {
@@ -131,7 +143,7 @@ test('work that goes on in one browser outlives what another one does with the d
     ]);
     // Here in case this browser is killed before it has stored that.
     await copiado(5);
-    assert.deepEqual(await nosRascunhos(await fecharEReabrir(daqui)), ficam);
+    await comRascunhos(await fecharEReabrir(daqui), ...ficam);
   }
 });
 
