@@ -64,7 +64,7 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   rmSync(modelo);
   await pagina.click('#tx-transcrever');
   await esperarTexto(pagina, '#estado', '7 palavras (do cache) · 90% de confiança');
-  assert.equal(await palavra(pagina, 3).innerText(), '<b>hoje</b>');
+  assert.equal(await palavra(pagina, 3).textContent(), '<b>hoje</b>');
 
   // Neither the search field nor the selected clip gets the Delete that follows a drag over words.
   await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
