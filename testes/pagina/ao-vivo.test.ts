@@ -149,19 +149,13 @@ test('captions that an agent makes anew wait for whoever is writing in one, and 
     campo.evaluate(() => window.abrirProjeto(window.APP.arquivoProjeto ?? ''));
   // Who hasn't left the field writes on at the same word: outside, a letter would be a shortcut. What one case has
   // corrected is in the vocabulary from then on, so each writes another verb.
-  const sair: [
-    como: string,
-    verbo: string,
-    deixar: (campo: Locator) => Promise<unknown>,
-    segue: string,
-    desfazer: number,
-  ][] = [
-    ['a click elsewhere', 'largamos', (campo) => campo.blur(), '', 1],
-    ['a save', 'vendemos', (campo) => campo.press('ControlOrMeta+s'), ' caro', 2],
-    ['a look at another window', 'trocamos', emOutraJanela, 'zinho', 2],
-    ['opening a project', 'fechamos', reabrir, '', 0],
+  const sair: [como: string, verbo: string, deixar: (campo: Locator) => Promise<unknown>, segue: string][] = [
+    ['a click elsewhere', 'largamos', (campo) => campo.blur(), ''],
+    ['a save', 'vendemos', (campo) => campo.press('ControlOrMeta+s'), ' caro'],
+    ['a look at another window', 'trocamos', emOutraJanela, 'zinho'],
+    ['opening a project', 'fechamos', reabrir, ''],
   ];
-  for (const [como, verbo, deixar, segue, desfazer] of sair) {
+  for (const [como, verbo, deixar, segue] of sair) {
     const projeto = await gravarDeFora('legendado');
     await chamar(legendar, { projeto, palavras: 3 });
     const pagina = await abrirPagina(t, { endereco: 'projeto=legendado' });
@@ -202,8 +196,12 @@ test('captions that an agent makes anew wait for whoever is writing in one, and 
         novas,
       ),
     );
-    for (let i = 0; i < desfazer; i++) await pagina.keyboard.press('ControlOrMeta+z');
-    assert.deepEqual(await dizem(), desfazer ? [`${verbo} um galpão`] : novas);
+    const feitos = await passos(pagina);
+    assert.equal(feitos.includes('mudança de fora'), deixar !== reabrir, como);
+    // What was written after it is more than one step where a slow machine pauses between two letters.
+    const depois = deixar === reabrir ? [] : feitos.slice(feitos.lastIndexOf('mudança de fora'));
+    for (const _ of depois) await pagina.keyboard.press('ControlOrMeta+z');
+    assert.deepEqual(await dizem(), deixar === reabrir ? novas : [`${verbo} um galpão`]);
   }
 });
 

@@ -8,7 +8,7 @@ import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
 import { foto, midia, pastaDeTeste, som, video } from '../midia.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
-import { gravarDeFora, noDisco, nosRascunhos, olhadas } from './projetos.ts';
+import { esperarTexto, gravarDeFora, noDisco, nosRascunhos, olhadas } from './projetos.ts';
 
 let filme: string;
 let voz: string;
@@ -157,7 +157,7 @@ test('a card is dropped where it snaps; a text counts only as the path of a list
   await pagina.mouse.up();
   for (const texto of ['/etc/filme.mp4', capa])
     await (await arrastoDeFora(pagina, { texto })).soltar(await naTimeline(pagina, 5, 0));
-  await pagina.locator('#aviso', { hasText: 'capa.png' }).waitFor();
+  await esperarTexto(pagina, '#aviso', 'capa.png');
   assert.deepEqual(await montagem(pagina), ['A filme.mp4@0 filme.mp4@1 capa.png@5']);
 });
 

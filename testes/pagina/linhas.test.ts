@@ -11,6 +11,7 @@ import { midia } from '../midia.ts';
 import { abrirAba, digitar } from './inspetor.ts';
 import { apontar, arrastar, assentar, type Lugar, segurar, soltar } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
 
 const VERMELHO_DEPOIS_VERDE = "color=c=red:s=64x64:r=30:d=4,drawbox=c=lime:t=fill:enable='gte(t,2)'";
 
@@ -266,7 +267,7 @@ test('a ramp, a separated sound and a line drawn on it are in the film', async (
   await escolher(pagina, [1, NO_CLIPE], 'rampa');
   await arrastar(pagina, [0.05, RAMPA['1×']], [0.05, RAMPA['4×']]);
   await escolher(pagina, [0.3, 100], 'sep');
-  await pagina.locator('#aviso', { hasText: 'áudio separado' }).waitFor();
+  await esperarTexto(pagina, '#aviso', 'áudio separado');
   await cliqueDuplo(pagina, [0.6, GANHO[1]]);
   await arrastar(pagina, [1.2, GANHO[1]], [1, GANHO[0]]);
 
@@ -346,7 +347,7 @@ test('separating reuses its track only where there is room, and both sound actio
   await pagina.keyboard.press('c');
   for (const segundos of [1, 3]) {
     await escolher(pagina, [segundos, NO_CLIPE], 'sep');
-    await pagina.locator('#aviso', { hasText: 'o áudio deste clipe já está separado' }).waitFor();
+    await esperarTexto(pagina, '#aviso', 'o áudio deste clipe já está separado');
   }
   assert.deepEqual(await trilhas(), ['0 5']);
   await escolher(pagina, [1, NO_CLIPE], 'mudo');

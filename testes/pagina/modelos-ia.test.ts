@@ -8,6 +8,7 @@ import { video } from '../midia.ts';
 import { parteDoModelo, publicarModelo } from '../modelos.ts';
 import { CHAVE_VEO, fingirVeo, type ServicoVeo } from '../veo.ts';
 import { type Bancada, montarBancada } from './bancada.ts';
+import { esperarTexto } from './projetos.ts';
 
 let servico: ServicoVeo;
 let publicado: Awaited<ReturnType<typeof publicarModelo>>;
@@ -69,7 +70,7 @@ test('a clip at a known price lands as one undo step, and the ceiling refuses th
   await custo('passa do teto');
   await pagina.selectOption('#gen-duracao', '4');
   await pagina.dblclick('.dlg-pe .acento');
-  await pagina.locator('#aviso', { hasText: 'vídeo gerado (US$ 0,20)' }).waitFor();
+  await esperarTexto(pagina, '#aviso', 'vídeo gerado (US$ 0,20)');
   assert.deepEqual([await contar(pagina), pedidosPagos()], [[1, 1], 1]);
   assert.ok(await pagina.isHidden('#veu'));
   await pagina.evaluate(() => window.desfazer());
@@ -111,7 +112,7 @@ test('a clip that comes late closes no other dialog, and slips into no other pro
   assert.deepEqual(await contar(pagina), [0, 0]);
   await pagina.keyboard.press('Escape');
   await pagina.getByRole('button', { name: 'Pôr neste projeto' }).click();
-  await pagina.locator('#aviso', { hasText: 'vídeo gerado' }).waitFor();
+  await esperarTexto(pagina, '#aviso', 'vídeo gerado');
   assert.deepEqual(await contar(pagina), [1, 1]);
   assert.deepEqual(erros, []);
   await pagina.context().close();
@@ -128,7 +129,7 @@ test('a clip that was paid for is told of after the page was loaded anew', async
   await pagina.unrouteAll({ behavior: 'ignoreErrors' });
   await pagina.reload();
   await pagina.getByRole('button', { name: 'Pôr neste projeto' }).click();
-  await pagina.locator('#aviso', { hasText: 'vídeo gerado' }).waitFor();
+  await esperarTexto(pagina, '#aviso', 'vídeo gerado');
   assert.deepEqual(erros, []);
   await pagina.context().close();
 });

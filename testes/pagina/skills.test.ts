@@ -7,6 +7,7 @@ import { test } from 'node:test';
 import { pastaDeTeste } from '../midia.ts';
 import { textos } from './cromo.ts';
 import { abrirPagina, pararRelogio } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
 
 test('a folder is imported with its report, and each skill can be switched off and removed', async (t) => {
   const pasta = join(pastaDeTeste(), 'do canal');
@@ -22,7 +23,7 @@ test('a folder is imported with its report, and each skill can be switched off a
   for (const [nome, texto] of Object.entries(arquivos)) await writeFile(join(pasta, nome), texto);
 
   const pagina = await abrirPagina(t, { errosEsperados: /400.*\/api\/skills\/importar/ });
-  const dito = (texto: string) => pagina.locator('#aviso', { hasText: texto }).waitFor();
+  const dito = (texto: string) => esperarTexto(pagina, '#aviso', texto);
   await pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'configuracoes')!.executar());
   await pagina.getByText('Nenhuma skill importada').waitFor();
   await pagina.click('#cfg-skills-importar');

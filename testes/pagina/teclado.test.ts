@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { clicarNaTimeline, focoEm, porEdicao, teclar } from './cromo.ts';
 import { abrirPagina, quadros } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
 
 test('arrows step by frames, seconds and cuts', async (t) => {
   const pagina = await abrirPagina(t);
@@ -206,7 +207,7 @@ test('a function asked for by name acts on the selection, else on what is under 
   await executar(pagina, 'reverso', 'solo_trilha');
   await clicarNaTimeline(pagina, 1, 2.5);
   await executar(pagina, 'mudo_clipe', 'ocultar_trilha', 'audio_clipe', 'separar_audio');
-  await pagina.locator('#aviso', { hasText: 'só vídeo tem áudio para separar' }).waitFor();
+  await esperarTexto(pagina, '#aviso', 'só vídeo tem áudio para separar');
   await clicarNaTimeline(pagina, 2, 8);
   await executar(pagina, 'audio_clipe', 'trancar_trilha');
 

@@ -10,6 +10,7 @@ import { type BancoFingido, CHAVE_DO_BANCO, fingirPexels } from '../pexels.ts';
 import { fingirMotorDeAudio } from '../vozes.ts';
 import { fingirModelo, fingirWhisper, SEM_WHISPER_DO_APP } from '../whisper.ts';
 import { abrirPagina, bancada, nosVideos, porProjeto } from './pagina.ts';
+import { esperarTexto } from './projetos.ts';
 
 let banco: BancoFingido;
 
@@ -32,7 +33,7 @@ async function abrirDialogo(pagina: Page): Promise<void> {
 
 const montar = (pagina: Page) => pagina.getByRole('button', { name: 'Montar o vídeo' }).click();
 const marcar = (pagina: Page, formato: string) => pagina.click(`#tema-formatos [value="${formato}"]`);
-const dito = (pagina: Page, texto: string) => pagina.locator('#aviso', { hasText: texto }).waitFor();
+const dito = (pagina: Page, texto: string) => esperarTexto(pagina, '#aviso', texto);
 
 /** In the settings, where the refusals send the person. */
 async function guardarChave(pagina: Page, chave: string): Promise<void> {
