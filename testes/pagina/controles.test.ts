@@ -155,12 +155,22 @@ test('a fader crosses its range in 120 pixels, and a double click is unity', asy
 
 test('a drag locks the pointer, and gives it back at the release', async (t) => {
   const pagina = await abrirPagina(t);
-  await pagina.evaluate(() => document.getElementById('inspetor')?.replaceChildren(window.QB.numero()));
+  // Without a window, the browser floods a page with moves for as long as it holds the pointer, and a busy machine gets
+  // to nothing else: the page itself notes the lock, and the release follows at once.
+  await pagina.evaluate(() => {
+    const travar = Element.prototype.requestPointerLock;
+    Element.prototype.requestPointerLock = async function (opcoes) {
+      await travar.call(this, opcoes);
+      document.body.dataset.travado = document.pointerLockElement?.className;
+    };
+    document.getElementById('inspetor')?.replaceChildren(window.QB.numero());
+  });
   const { x, y } = (await pagina.locator('#inspetor .numero').boundingBox())!;
   await pagina.mouse.move(x + 5, y + 5);
   await pagina.mouse.down();
   await pagina.mouse.move(x + 5, y - 5);
-  await pagina.waitForFunction(() => document.pointerLockElement?.matches('.numero'));
   await pagina.mouse.up();
-  await pagina.waitForFunction(() => document.pointerLockElement === null);
+  await pagina.waitForFunction(
+    () => document.body.dataset.travado === 'numero' && document.pointerLockElement === null,
+  );
 });
