@@ -23,8 +23,8 @@ const FPS = 30;
 const QUADROS = 4;
 const DURA = QUADROS / FPS;
 const FILME = { L: 216, A: 384 };
-/** Milliseconds. A layer may be painted a moment after the picture below it. */
-const ESPERA = 5000;
+/** Photos of the stage: a layer may be painted a moment after the picture below it. Counted, as a slow machine is slow at both. */
+const OLHADAS = 40;
 
 /** Points along a side of the squares whose mean colours are compared, and by how many of them a square may be off. */
 const CASA = 10;
@@ -50,10 +50,10 @@ test('the stage shows the film, whichever two settings meet', async (t) => {
       const exportado = filme.subarray(i * LADO * LADO * 3, (i + 1) * LADO * LADO * 3);
       await mostrar(pagina, i * DURA + 1 / FPS);
       const fora = ({ maior, medio }: Desvio): boolean => maior > folga.maior || medio > folga.medio;
-      const ate = Date.now() + ESPERA;
       let desvio: Desvio;
+      let faltam = OLHADAS;
       do desvio = comparar(await fotografar(pagina), exportado, encaixe === 'desfoque');
-      while (fora(desvio) && Date.now() < ate);
+      while (fora(desvio) && --faltam);
       if (!fora(desvio)) continue;
       const niveis = `${desvio.maior} levels away, ${desvio.medio} on average`;
       falhas.push(`seed ${semente}, ${encaixe}, ${onde}: ${niveis}, with ${JSON.stringify(campos)}`);

@@ -12,7 +12,7 @@ import { type Filme, filmar, tom } from '../filme.ts';
 import { midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { deixarOuvido } from '../whisper.ts';
-import { montarBancada, nosVideos, porProjeto } from './bancada.ts';
+import { montarBancada, nosVideos, porProjeto, quadros } from './bancada.ts';
 import { SEM_MINIATURAS } from './marcados.ts';
 import { levarAgulha } from './previa-parada.ts';
 
@@ -20,8 +20,8 @@ import { levarAgulha } from './previa-parada.ts';
 const SEMPRE = 3;
 const QUADRO = { L: 32, A: 32 };
 const DURA = 8;
-/** Milliseconds. The preview makes an element for a sound once the needle is near. */
-const ESPERA = 5000;
+/** Frames. The preview makes an element for a sound once the needle is near. Counted, as a slow machine is slow at both. */
+const OLHADAS = 300;
 /** dB by which the film may be off: its short fades and the steps of a volume line. */
 const FOLGA = 1;
 /** dB by which a song may give way to the voices. */
@@ -156,9 +156,10 @@ async function comparar(pagina: Page, projeto: Projeto, filme: Filme): Promise<s
     if (muda(projeto, t)) continue;
     await levarAgulha(pagina, t);
     const sons = SONS.filter((som) => !(ehCancao(som) && t > filme.duracaoTotal - SUMICO));
-    const ate = Date.now() + ESPERA;
     let fora: string[];
+    let faltam = OLHADAS;
     do {
+      await quadros(pagina, 1);
       const naPrevia = await ouvirPrevia(pagina, t);
       fora = sons.flatMap((som) => {
         const noFilme = tom(filme, TONS[som], t, JANELA) / (som === 'rec' ? GRAVADA : AMPLITUDE);
@@ -166,7 +167,7 @@ async function comparar(pagina: Page, projeto: Projeto, filme: Filme): Promise<s
         const cede = ehCancao(som) && projeto.audio.ducking ? CEDE : 0;
         return db < FOLGA && db > -FOLGA - cede ? [] : `${som} ${db.toFixed(1)} dB off at ${t} s`;
       });
-    } while (fora.length && Date.now() < ate);
+    } while (fora.length && --faltam);
     diferentes.push(...fora);
   }
   return diferentes;
