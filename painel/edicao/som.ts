@@ -40,12 +40,12 @@ const SEM_IMAGEM = {
 
 /** The videos stay, muted and linked to their sounds, which become the selection. */
 export async function separarAudio(foco: ClipeEmFoco): Promise<void> {
+  const { abertura } = APP;
   const filmes = quemMuda('som', foco).filter(({ trilha }) => trilha.tipo === 'video');
-  const medidos: ClipeNaTrilha[] = [];
-  for (const filme of filmes) {
-    const lugar = typeof filme.clipe._canais === 'number' ? filme : await medirCanais(filme.clipe);
-    if (lugar) medidos.push(lugar);
-  }
+  for (const { clipe } of filmes) if (typeof clipe._canais !== 'number') await medirCanais(clipe);
+  if (APP.abertura !== abertura) return;
+  // An undo meanwhile has replaced every record.
+  const medidos = filmes.flatMap(({ clipe }) => clipePorId(clipe._id) ?? []);
   const [primeiro] = medidos;
   if (!primeiro || recusarTrancada(primeiro.trilha)) return;
   const comSom = medidos.filter(({ clipe }) => clipe._canais);
@@ -73,18 +73,15 @@ export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
   else recusarAcao(T('não consegui medir'));
 }
 
-/** Where the clip is once the engine has answered. A failed probe is not noted, so that it can be tried again. */
-async function medirCanais({ caminho, _id }: Clipe): Promise<ClipeNaTrilha | undefined> {
+/** A failed probe is not noted, so that it can be tried again. */
+async function medirCanais({ caminho, _id }: Clipe): Promise<void> {
   const { abertura } = APP;
   const info = await seResponder(pedir('GET /api/sondar', { f: caminho }));
   await semArrasto();
-  if (APP.abertura !== abertura) return undefined;
-  const lugar = clipePorId(_id);
-  if (lugar && info) {
-    lugar.clipe._canais = numero(info.canais);
-    if (info.duracao) lugar.clipe._duracaoArquivo ||= info.duracao;
-  }
-  return lugar;
+  const clipe = APP.abertura === abertura ? clipePorId(_id)?.clipe : undefined;
+  if (!clipe || !info) return;
+  clipe._canais = numero(info.canais);
+  if (info.duracao) clipe._duracaoArquivo ||= info.duracao;
 }
 
 function separar(filmes: readonly ClipeNaTrilha[]): void {
