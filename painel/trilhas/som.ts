@@ -44,8 +44,9 @@ export function fader(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle {
 
 export function botaoDePan(atual: TrilhaAtual, mudarAoVivo: MudarAoVivo): Controle {
   const pan = (): number => numero(atual().pan);
+  // Finer than a slow turn on a trackpad, whose events would be lost one by one.
   const girar = (para: number, rotulo: string = chave('pan')): void =>
-    mixar(mudarAoVivo, rotulo, { pan: arredondar(limitar(para, -1, 1), 2) });
+    mixar(mudarAoVivo, rotulo, { pan: arredondar(limitar(para, -1, 1), 4) });
   const raiz = el(
     'span',
     { class: 'pan', role: 'slider', tabindex: 0, 'aria-valuemin': -1, 'aria-valuemax': 1 },

@@ -98,7 +98,8 @@ test('fader, knob and colour make one step of each burst and of each drag', asyn
   await puxar(pan, -30, 45);
   assert.equal(await pan.getAttribute('aria-valuenow'), '-0.36');
   await pan.dblclick();
-  await pagina.mouse.wheel(0, -100);
+  // As slowly as on a trackpad.
+  for (let i = 0; i < 10; i++) await pagina.mouse.wheel(0, -10);
   await conferirPassos(pagina, ['pan', GESTO, 'centralizar panorama', 'pan']);
   assert.deepEqual(await campo(pagina, 'pan'), [null, null, 0.04, null]);
 
