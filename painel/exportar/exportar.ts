@@ -3,7 +3,7 @@
 import type { IdDeTarefa, PedidoRender, ResultadoDoRender } from '../../comum/api.ts';
 import { duracaoDoFilme } from '../../comum/projeto.ts';
 import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
-import { aviso, estado, estadoPassageiro } from '../app/aviso.ts';
+import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
@@ -39,10 +39,13 @@ export async function comecarExportacao(
   if (porAcolher) {
     // The film would have the song at full volume over the talk.
     const { abertura } = APP;
-    const terminar = estadoPassageiro(T('medindo o volume…'));
+    preparar(T('medindo o volume…'));
     await porAcolher;
-    terminar();
-    if (APP.abertura !== abertura) return null;
+    naoComecou();
+    if (APP.abertura !== abertura) {
+      aviso(T('outro projeto foi aberto — nada foi exportado'), 'erro');
+      return null;
+    }
   }
   fecharRajadas();
   if (!temClipes()) {
