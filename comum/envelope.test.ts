@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { envelopeSemTrechos, pontosDeVolume, volumeEm } from './envelope.ts';
+import type { Trecho } from './projeto.ts';
 
 test('the level moves linearly between points and holds outside of them', () => {
   const casos: [unknown, number, number][] = [
@@ -36,8 +37,9 @@ test('a cut where an earlier one has left a step changes no level beside it', ()
 });
 
 test('music that plays on over a cut comes to its new level before it', () => {
-  assert.equal(
-    envelopeSemTrechos('0:1,4:1,5:0.3', [{ inicio: 2, fim: 6 }], 0.2),
-    '0.00:1.000,1.80:1.000,2.00:0.300',
-  );
+  const casos: [linha: string, sai: Trecho, fica: string][] = [
+    ['0:1,4:1,5:0.3', { inicio: 2, fim: 6 }, '0.00:1.000,1.80:1.000,2.00:0.300'],
+    ['0:1,4.9:1,5.1:0.3', { inicio: 5, fim: 7 }, '0.00:1.000,4.90:1.000,5.00:0.300'],
+  ];
+  for (const [linha, sai, fica] of casos) assert.equal(envelopeSemTrechos(linha, [sai], 0.2), fica);
 });

@@ -74,10 +74,13 @@ export function envelopeMudado(envelope: string, mudancas: readonly Mudanca[], c
     const [a = { v }, b = { v }] = [depois[i - 1], depois[i + 1]];
     return !emenda || a.v !== v || b.v !== v;
   });
-  const inclinados = precisos.map((ponto, i) => {
+  const inclinados = precisos.flatMap((ponto, i) => {
     const [anterior, seguinte] = [precisos[i - 1], precisos[i + 1]];
     const degrau = ponto.emenda && seguinte?.emenda && seguinte.t - ponto.t < PASSO_MINIMO;
-    return degrau ? { ...ponto, t: Math.max(anterior?.t ?? 0, ponto.t - chegada) } : ponto;
+    if (!chegada || !degrau) return ponto;
+    // A point of the line that is nearer than that begins the slope itself.
+    if (anterior && ponto.t - anterior.t < chegada) return [];
+    return { ...ponto, t: Math.max(0, ponto.t - chegada) };
   });
   const semRepetir = inclinados.filter(
     ({ t, v }, i) => t !== inclinados[i - 1]?.t || v !== inclinados[i - 1]?.v,
