@@ -94,9 +94,8 @@ function ajusteFino(aberto: ClipeAberto): HTMLElement[] {
     atuais: audio,
     mudar: (nome, valor) =>
       aoVivo(trilha, { rotulo: PASSO, grupo: `áudio:${c._id}` }, () => {
-        const juntos = vozesQueMudam(aberto);
-        audio[nome] = valor;
-        for (const clipe of juntos) if (clipe !== c) clipe.audio = { ...audio };
+        // A song that is selected with a voice keeps the rest of its own treatment.
+        for (const clipe of vozesQueMudam(aberto)) if (clipe.audio) clipe.audio[nome] = valor;
       }),
   };
   return [

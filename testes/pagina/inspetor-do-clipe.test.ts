@@ -134,12 +134,17 @@ test('a voice is treated in all its clips that were treated alike, or in the sel
   await modelo.selectOption('voz');
   await digitar(pagina, 'GANHO', '9');
   assert.deepEqual(await tratados(), ['voz 9', 'voz 9', 'voz 9', 'podcast 2']);
-  await pagina.evaluate(() => {
-    const lugar = (indice: number) => ({ trilha: 'v', tipo: 'clipe' as const, indice });
-    window.selecionar(lugar(0), [lugar(0), lugar(2)]);
-  });
+  const selecionar = (...indices: number[]) =>
+    pagina.evaluate((indices) => {
+      const lugares = indices.map((indice) => ({ trilha: 'v', tipo: 'clipe' as const, indice }));
+      window.selecionar(lugares[0]!, lugares);
+    }, indices);
+  await selecionar(0, 2);
   await modelo.selectOption('nenhum');
   assert.deepEqual(await tratados(), [' ', 'voz 9', ' ', 'podcast 2']);
+  await selecionar(1, 3);
+  await digitar(pagina, 'GANHO', '5');
+  assert.deepEqual(await tratados(), [' ', 'voz 5', ' ', 'podcast 5']);
 });
 
 test('a number goes to all selected clips, and what was set apart on purpose stays apart', async (t) => {
