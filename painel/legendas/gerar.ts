@@ -3,9 +3,12 @@
 
 import type { CartelaDeFala, PedidoLegenda } from '../../comum/api.ts';
 import {
+  cartelasAVista,
   cartelasComEscritas,
   cartelasDosClipes,
+  cobertasPor,
   contarSobrepostas,
+  ehLegenda,
   legendasDaFala,
   legendasSemGravacao,
   lembradas,
@@ -72,7 +75,11 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (!escrevendo()) APP.abaDir = 'texto';
   VISTAS.pintarInspetor();
   estado(contarCartelas(novas.length), 'ok');
-  const sobrepostas = contarSobrepostas(APP.projeto, ondeFicam(), postas);
+  // A second set of captions lies on the first one: that is what was asked for.
+  const onde = ondeFicam();
+  const titulos = cartelasAVista(APP.projeto).filter((uma) => !ehLegenda(uma));
+  const cobertos = titulos.filter((uma) => cobertasPor(postas, [uma], onde));
+  const sobrepostas = contarSobrepostas(APP.projeto, onde, cobertos);
   if (sobrepostas) aviso(Tf(sobrepostas.frase, sobrepostas.valores));
   else aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
 }
