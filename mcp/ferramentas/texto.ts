@@ -162,11 +162,13 @@ async function comOutroVisual(
     ...Object.fromEntries(pedidos.map((campo) => [campo, campos[campo]])),
     ...(campos.posicao && { ...lugarDeNome(campos.posicao), _formato: undefined }),
   };
-  const arrastada = ({ deslocaX, deslocaY }: Cartela): boolean => Boolean(deslocaX || deslocaY);
+  // In another format it may be drawn elsewhere, too.
+  const foraDoLugar = ({ deslocaX, deslocaY, _formato }: Cartela): boolean =>
+    Boolean(deslocaX || deslocaY || (_formato && _formato !== projeto.formato));
   const mudou = pedidos.filter((campo) =>
     trilhas
       .flatMap(suas)
-      .some((cartela) => cartela[campo] !== campos[campo] || (campo === 'posicao' && arrastada(cartela))),
+      .some((cartela) => cartela[campo] !== campos[campo] || (campo === 'posicao' && foraDoLugar(cartela))),
   );
   if (mudou.length)
     for (const trilha of trilhas) {

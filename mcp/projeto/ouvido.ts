@@ -17,6 +17,9 @@ import { avisos, FOLGA } from './cartelas.ts';
 /** Seconds: more than two songs share where one passes into the other. */
 const JUNTAS = 3;
 
+/** The first picture of a film may leave all narrations behind its end that were laid before it. */
+const CITADOS = 3;
+
 /** One sound that isn't heard, or two that are heard at once. */
 type Caso = [Clipe, Clipe?];
 
@@ -24,12 +27,14 @@ type Caso = [Clipe, Clipe?];
 export function notarOOuvido(projeto: Projeto): () => string | undefined {
   const antes = casosDe(projeto);
   const novo = ([a, b]: Caso): boolean => !antes.some((caso) => caso[0] === a && caso[1] === b);
-  return () =>
-    avisos(
-      ...casosDe(projeto)
-        .filter(novo)
-        .map((caso) => contar(projeto, caso)),
+  return () => {
+    const novos = casosDe(projeto).filter(novo);
+    const outros = novos.length - CITADOS;
+    return avisos(
+      ...novos.slice(0, CITADOS).map((caso) => contar(projeto, caso)),
+      outros > 0 && `e há mais ${outros} assim`,
     );
+  };
 }
 
 function casosDe(projeto: Projeto): Caso[] {

@@ -5,7 +5,7 @@ import { basename } from 'node:path';
 import { quemManda } from '../../comum/ducking.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { trilhaSoa } from '../../comum/ouvidos.ts';
+import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
 import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
 import { type Cartela, type Clipe, duracaoDoFilme, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
@@ -84,7 +84,7 @@ function doSom(trilha: Trilha, projeto: Projeto) {
   const solo = !trilha.mudo && !trilha.oculta && !trilha.solo && trilhas.find((outra) => outra.solo);
   const manda = quemManda(projeto);
   const ouvidas = trilhas.filter((uma) => trilhaSoa(uma, trilhas));
-  const haVoz = ouvidas.some((uma) => uma.clipes.some((clipe) => manda(clipe, uma)));
+  const haVoz = ouvidas.some((uma) => uma.clipes.some((clipe) => clipeSoa(clipe) && manda(clipe, uma)));
   const cede = haVoz && ouvidas.includes(trilha) && !trilha.clipes.every((clipe) => manda(clipe, trilha));
   return {
     volumeNoTempo: linha.some(({ v }) => v !== 1)
