@@ -358,7 +358,7 @@ test('the wheel over the frame steps through the ready looks, one for each notch
   };
   const casos: [oQue: string, ms: number, evento: object, look: string][] = [
     ['wraps around', 400, { deltaY: 40 }, '__original__'],
-    ['too soon', 300, { deltaY: 30 }, '__original__'],
+    ['too soon', 300, { deltaY: 40 }, '__original__'],
     ['the rest is carried over', 30, { deltaY: 10 }, 'quente'],
     ['a swipe that goes on', 100, { deltaY: 90 }, 'quente'],
     ['and on', 140, { deltaY: 90 }, 'quente'],

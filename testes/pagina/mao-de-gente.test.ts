@@ -60,6 +60,7 @@ test('a stroke on the trackpad scrolls, whatever control comes under the pointer
   }
   assert.ok(tentados > 80);
   const outros = await controles(pagina, '#tl-cabecas, #tl-ferramentas, #tl, #lista-esq, #topo');
+  assert.ok(outros.length);
   assert.deepEqual(await mudaram(pagina, outros, (um) => rolar(pagina, um, -1)), []);
 });
 
@@ -97,6 +98,7 @@ test('a click in which the hand trembles opens numbers, and moves nothing', asyn
   assert.ok(tentados > 20);
   const clicar = (um: Controle) => apertar(pagina, um).then(() => soltar(pagina));
   const daColuna = await controles(pagina, '#tl-cabecas', '.cabeca, .pan, .altura, .nome');
+  assert.ok(daColuna.length);
   assert.deepEqual(await mudaram(pagina, daColuna, clicar), []);
 });
 
@@ -130,6 +132,12 @@ test('on the timeline a trembling click selects, though a cut to which it could 
   });
   const pontos: Controle[] = [];
   for (const lugar of lugares) pontos.push({ ...(await apontar(pagina, lugar)), nome: lugar.join(' s, ') });
-  const clicar = (um: Controle) => apertar(pagina, um).then(() => soltar(pagina));
+  const selecionados = new Set<string>();
+  const clicar = async (um: Controle): Promise<void> => {
+    await apertar(pagina, um);
+    await soltar(pagina);
+    selecionados.add(await pagina.evaluate(() => JSON.stringify(window.APP.selecao)));
+  };
   assert.deepEqual(await mudaram(pagina, pontos, clicar), []);
+  assert.ok(selecionados.size > 5, `${selecionados.size} selections`);
 });

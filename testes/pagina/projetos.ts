@@ -7,6 +7,7 @@ import type { Page } from 'playwright-core';
 import type { Projeto } from '../../comum/projeto.ts';
 import { salvar } from '../../motor/lib/filme/projeto.ts';
 import { pastaProjetos } from '../../motor/lib/sistema/pastas.ts';
+import { esperar } from '../esperar.ts';
 import { video } from '../midia.ts';
 import { nosVideos } from './pagina.ts';
 
@@ -76,4 +77,16 @@ export async function semAutosave(pagina: Page): Promise<void> {
 function marcasDe(texto: string): Marcas {
   const { trilhas, grao }: Projeto = JSON.parse(texto);
   return { inicio: trilhas[0]?.clipes[0]?.inicio, grao };
+}
+
+/** The engine's copies come after the page's start where the machine is slow. */
+export async function comRascunhos(pagina: Page, ...inicios: number[]): Promise<void> {
+  let vistos: unknown[] = [];
+  await esperar(
+    () => `the drafts ${inicios}, beside ${vistos}`,
+    async () => {
+      vistos = await nosRascunhos(pagina);
+      return String(vistos) === String(inicios);
+    },
+  );
 }

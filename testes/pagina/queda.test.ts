@@ -12,7 +12,7 @@ import { esperar } from '../esperar.ts';
 import { pastaDeTeste, video } from '../midia.ts';
 import { subirMotor } from '../motor.ts';
 import { abrirPagina, abrirPerfil, bancada, porProjeto, pronta } from './pagina.ts';
-import { comUmClipe, esperarTexto, mover, noDisco, nosRascunhos } from './projetos.ts';
+import { comRascunhos, comUmClipe, esperarTexto, mover, noDisco, nosRascunhos } from './projetos.ts';
 
 test('ten cuts outlive a killed browser, and after a save and a kill nothing is offered', async (t) => {
   const { origem } = await bancada();
@@ -84,7 +84,7 @@ test('a copy that comes late is offered, or kept beside the work that has begun'
 
   await esperarTexto(quieta, '#dialogo', 'Recuperar a edição em andamento?');
   await esperarTexto(noInicio, '#ini-continuar', 'sem nome · 1 clipe');
-  await esperar('both drafts', async () => String(await nosRascunhos(ocupada)) === '1,2');
+  await comRascunhos(ocupada, 1, 2);
   assert.equal(await ocupada.isVisible('text="Recuperar"'), false);
 });
 
@@ -93,21 +93,21 @@ test('after the clock was set back, a crash still leaves the last edit', async (
   const anterior = await abrirPagina(t);
   await porProjeto(anterior, await comUmClipe());
   await mover(anterior, 1);
-  await esperar('the first draft', async () => String(await nosRascunhos(anterior)) === '1');
+  await comRascunhos(anterior, 1);
   const noDiscoAinda = await anterior.evaluate(() => JSON.stringify(localStorage));
   await anterior.evaluate(() => {
     const { now } = Date;
     Date.now = () => now() - 86_400_000;
   });
   await mover(anterior, 2);
-  await esperar('the second draft', async () => String(await nosRascunhos(anterior)) === '2');
+  await comRascunhos(anterior, 2);
   await esperar('its copy', async () => (await noMotor()).some((texto) => texto.includes('"inicio":2,')));
   await anterior.route('**/vazia', (rota) => rota.fulfill({ contentType: 'text/html', body: '' }));
   anterior.on('dialog', (pergunta) => pergunta.accept());
   await anterior.goto(`${origem}/vazia`);
   await anterior.evaluate((antes) => Object.assign(localStorage, JSON.parse(antes)), noDiscoAinda);
   const seguinte = await abrirAoLado(anterior);
-  await esperar('the last edit', async () => String(await nosRascunhos(seguinte)) === '2');
+  await comRascunhos(seguinte, 2);
 });
 
 test('when a killed engine is started again, the page goes on by itself with its project and its files', async (t) => {

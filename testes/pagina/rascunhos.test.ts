@@ -13,6 +13,7 @@ import { subirMotor } from '../motor.ts';
 import { abrirPagina, bancada, porProjeto, pronta, quadros } from './pagina.ts';
 import {
   arquivoDe,
+  comRascunhos,
   comUmClipe,
   esperarTexto,
   gravarDeFora,
@@ -33,18 +34,6 @@ async function fecharEReabrir(pagina: Page): Promise<Page> {
   await nova.goto(`${origin}/#modo=estudio`);
   await pronta(nova);
   return nova;
-}
-
-/** The engine's copies come after the page's start where the machine is slow. */
-async function comRascunhos(pagina: Page, ...inicios: number[]): Promise<void> {
-  let vistos: unknown[] = [];
-  await esperar(
-    () => `the drafts ${inicios}, beside ${vistos}`,
-    async () => {
-      vistos = await nosRascunhos(pagina);
-      return String(vistos) === String(inicios);
-    },
-  );
 }
 
 /** Until the engine has the draft with the clip at that second. */

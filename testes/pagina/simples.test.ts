@@ -294,11 +294,7 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
 
   // Dropped now, another one takes its place and gives way as it did, also in a film that is exported at once.
   await pagina.route('**/api/render', (rota) => rota.fulfill({ json: { erro: 'agora não' } }));
-  const [seletor] = await Promise.all([
-    pagina.waitForEvent('filechooser'),
-    pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'importar')!.executar()),
-  ]);
-  await seletor.setFiles(await midia('outra.wav', ['-f', 'lavfi', '-i', 'sine=300:d=25,volume=14dB']));
+  await importar(pagina, await midia('outra.wav', ['-f', 'lavfi', '-i', 'sine=300:d=25,volume=14dB']));
   await pagina.waitForFunction(() =>
     window.APP.projeto.trilhas.some(({ clipes }) => clipes.some(({ caminho }) => /outra/.test(caminho))),
   );
@@ -348,11 +344,7 @@ test('"Música" names a song that was laid by hand, however quiet, and a new one
   assert.deepEqual(await sons(), [[1, narracao], [0.5], [1, outra]]);
 
   // So does one that is dropped after it.
-  const [seletor] = await Promise.all([
-    pagina.waitForEvent('filechooser'),
-    pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'importar')!.executar()),
-  ]);
-  await seletor.setFiles(await midia('solta.wav', ['-f', 'lavfi', '-i', 'sine=200:d=25']));
+  await importar(pagina, await midia('solta.wav', ['-f', 'lavfi', '-i', 'sine=200:d=25']));
   await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme()?.caminho.includes('solta'));
   assert.equal((await sons()).flat().filter((um) => typeof um === 'string').length, 2);
   await pagina.evaluate(() => [window.desfazer(), window.desfazer(), window.desfazer()]);
@@ -819,3 +811,12 @@ test('only films are offered, and starting over leaves the saved project alone',
   await porProjeto(pagina, { nome: 'ontem', trilhas: [{}, ...titulos] });
   assert.deepEqual(await depoisDoFilme(), ['', []]);
 });
+
+/** As by the button that chooses files. */
+async function importar(pagina: Page, arquivo: string): Promise<void> {
+  const [seletor] = await Promise.all([
+    pagina.waitForEvent('filechooser'),
+    pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'importar')!.executar()),
+  ]);
+  await seletor.setFiles(arquivo);
+}

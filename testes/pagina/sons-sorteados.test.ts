@@ -141,7 +141,7 @@ function sortearChegadas(acaso: Acaso, semente: number): [nome: string, Chegada]
     const todas = Object.entries(portas);
     return todas[Math.floor(qual * todas.length)]!;
   };
-  const trio = [uma(FALA), uma(CANCAO), uma(OUTRA_VOZ, (semente / 3) % 1)];
+  const trio = [uma(FALA), uma(CANCAO), uma(OUTRA_VOZ, (semente % 3) / 3)];
   const vezes = new Map(trio.map((chegada) => [chegada, acaso()]));
   const emOrdem = trio.sort((a, b) => vezes.get(a)! - vezes.get(b)!);
   // Simple mode asks for a film before it offers music.

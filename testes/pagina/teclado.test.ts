@@ -137,7 +137,8 @@ test('a held key acts once, unless it moves the needle', async (t) => {
   await clicarNaTimeline(pagina, 0, 0.5);
   const segurar = async (...teclas: string[]): Promise<void> => {
     for (const tecla of teclas) await pagina.keyboard.down(tecla);
-    for (let i = 0; i < 4; i++) await pagina.keyboard.down(teclas.at(-1)!);
+    // An even number in all: a key that toggled each time would end where it began.
+    for (let i = 0; i < 5; i++) await pagina.keyboard.down(teclas.at(-1)!);
     for (const tecla of teclas) await pagina.keyboard.up(tecla);
   };
   await teclar(pagina, 'Control+c');
@@ -167,7 +168,7 @@ test('the caret stands in the text of a title that was opened, and only what is 
     await pagina.keyboard.type(`Casa ${modo}`);
     assert.deepEqual(await dizem(), [`Casa ${modo}`]);
     await pagina.evaluate(() => window.QTL.cursor(8));
-    await pagina.evaluate(() => window.FUNCOES.find(({ id }) => id === 'adicionar_texto')!.executar());
+    await executar(pagina, 'adicionar_texto');
     assert.deepEqual(await dizem(), [`Casa ${modo}`, 'Seu título']);
     await teclar(pagina, 'Control+z');
     assert.deepEqual(await dizem(), [`Casa ${modo}`]);
