@@ -6,7 +6,7 @@
 //   lacos        to which shot does each of the others belong? Decided once, and kept in the project
 //   assentar     how far does each of them go? `no-lugar` puts them there
 //   ceder        which one gives way where two then lie over each other?
-//   linhas       where do the volume lines go?
+//   linhas-de-volume  where do the volume lines go?
 //
 //   no-filme     cuts by sound and by speech; `fechamento` tells how far the film closes up, `ligados` what is left of linked clips.
 //                `varios` cuts many clips at once
@@ -28,7 +28,7 @@ export { comOsSeus } from './cortes/com-os-seus.ts';
 export { durarComoAntes, durarComoAntesSob, durarMais } from './cortes/durar-mais.ts';
 export { cancoesDe, especieDoSom, filmados } from './cortes/lacos.ts';
 export { levandoJunto } from './cortes/levar-junto.ts';
-export { acompanharLinhas } from './cortes/linhas.ts';
+export { acompanharLinhas } from './cortes/linhas-de-volume.ts';
 export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from './cortes/musica.ts';
 export {
   assentarTransicoes,

@@ -155,6 +155,12 @@ export function titulosQueCedem(
     });
 }
 
+/** The same by card. */
+export function lugaresQueCedem(...quais: Parameters<typeof titulosQueCedem>): Map<Cartela, LugarNoQuadro> {
+  const cedem = titulosQueCedem(...quais);
+  return new Map(cedem.flatMap(({ partes, lugar }) => partes.map((parte) => [parte, lugar] as const)));
+}
+
 /** All that may give way, each with the cards of its text. */
 function titulosSoltos(
   projeto: Pick<Projeto, 'trilhas'>,

@@ -5,7 +5,7 @@ import type { Ressalva } from '../api.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { comecoDe } from '../texto.ts';
-import { cartelasAVista, ficamSobrepostas, type Onde, titulosQueCedem } from './lugar.ts';
+import { cartelasAVista, ficamSobrepostas, lugaresQueCedem, type Onde } from './lugar.ts';
 
 /** For the person or an agent: only the film's own format is seen while it is edited. */
 const SOBREPOSTOS = chave(
@@ -23,10 +23,7 @@ export function contarSobrepostas(
   const { formato } = projeto;
   const cartelas = cartelasAVista(projeto).toSorted(porInicio);
   const quais = new Set(novas ?? cartelas);
-  const cedem = titulosQueCedem(projeto, onde);
-  const cedidos = new Map(
-    cedem.flatMap(({ partes, lugar }) => partes.map((parte) => [parte, lugar] as const)),
-  );
+  const cedidos = lugaresQueCedem(projeto, onde);
   const noFilme: Onde = (cartela) => onde({ ...cartela, ...cedidos.get(cartela) });
   const pares = cartelas.flatMap((cartela, i) => {
     const outra = cartelas

@@ -28,7 +28,7 @@ import {
 import { assentar, seguindo } from './assentar.ts';
 import type { Posto } from './ceder.ts';
 import { type Coisa, coisasDoFilme, comoEstao, filmados, notarLacos, type Plano } from './lacos.ts';
-import { postoDe } from './linhas.ts';
+import { postoDe } from './linhas-de-volume.ts';
 import { porNoLugar } from './no-lugar.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 

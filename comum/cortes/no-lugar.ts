@@ -8,7 +8,7 @@ import { cederAoSeguinte, type Posto } from './ceder.ts';
 import type { Fechamento } from './fechamento.ts';
 import { QUASE } from './folgas.ts';
 import { filmados } from './lacos.ts';
-import { levarLinhas } from './linhas.ts';
+import { levarLinhas } from './linhas-de-volume.ts';
 
 /** What each clip was cut into, and the second at which the material of each piece began before. */
 export type Pedacos = ReadonlyMap<Clipe, ReadonlyMap<Clipe, number>>;

@@ -73,9 +73,9 @@ export function comPalavrasAcesas(cartela: Cartela): Cartela {
   if (cartela.palavras?.length || !acendePalavras(cartela.animacao)) return cartela;
   const linhas = palavrasPorLinha(textoEmLinhas(cartela)).filter(({ length }) => length);
   const textos = linhas.flat().map((palavra) => palavra.trimEnd());
-  const comecos = new Set(linhas.map((_, i) => linhas.slice(0, i).flat().length));
+  const abrem = linhas.flatMap((linha) => linha.map((_, i) => i === 0));
   const palavras = repartir(textos, 0, cartela.fim - cartela.inicio).map(
-    (palavra, i): PalavraCronometrada => (i && comecos.has(i) ? { ...palavra, abreLinha: true } : palavra),
+    (palavra, i): PalavraCronometrada => (i && abrem[i] ? { ...palavra, abreLinha: true } : palavra),
   );
   return { ...cartela, palavras, maiusculas: cartela.maiusculas && !escritaComoTitulo(cartela) };
 }

@@ -30,8 +30,8 @@ import {
 } from '../ferramenta.ts';
 import {
   acharAlvo,
-  acharAlvos,
   acharImagem,
+  acharImagens,
   avisoDasChaves,
   avisoDaTomada,
   avisos,
@@ -40,7 +40,6 @@ import {
   deslocar,
   dur,
   editar,
-  exigirImagem,
   mudarTempos,
   reencontrar,
 } from '../projeto.ts';
@@ -165,8 +164,7 @@ export const corClipe = ferramenta({
     if (cor.lut && !(await luts.listar()).some(({ id }) => id === cor.lut))
       throw new Error(`LUT "${cor.lut}" não está instalada — veja catalogo.luts`);
     return editar(arquivo, (projeto) => {
-      const alvos = acharAlvos(projeto, args);
-      exigirImagem(alvos[0]!.trilha);
+      const alvos = acharImagens(projeto, args);
       for (const { clipe } of alvos) {
         clipe.log = log ? gravarPerfil(log) : clipe.log;
         clipe.vinheta = vinheta ?? clipe.vinheta;

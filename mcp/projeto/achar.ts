@@ -62,12 +62,13 @@ export function acharAlvo(
   return { trilha, clipe: acharClipe(trilha, args.clipe) };
 }
 
-/** The same for what is done to a whole track where no clip is named. */
-export function acharAlvos(
+/** `acharImagem` for what is done to a whole track where no clip is named. */
+export function acharImagens(
   projeto: Projeto,
   { trilha: ref, clipe }: { trilha?: string | number; clipe?: string | number },
 ): ClipeNaTrilha[] {
   const trilha = acharTrilha(projeto, ref);
+  exigirImagem(trilha);
   if (clipe !== undefined || !trilha.clipes.length)
     return [{ trilha, clipe: acharClipe(trilha, clipe ?? 0) }];
   return trilha.clipes.map((um) => ({ trilha, clipe: um }));

@@ -76,7 +76,10 @@ export async function alterar<T>(
       return {
         resumo,
         valor,
-        aviso: avisos(...notas.map((contar) => contar()), encurtou && avisoDosFadesDepoisDoFim(projeto)),
+        aviso: avisos(
+          ...notas.map((avisoDaNota) => avisoDaNota()),
+          encurtou && avisoDosFadesDepoisDoFim(projeto),
+        ),
       };
     } catch (erro) {
       if (!(erro instanceof ProjetoMudou)) throw erro;

@@ -205,7 +205,9 @@ async function criarProjetosDosCortes(
   const comSom = await medirMicrofones(caminho);
   await Promise.all(arquivosOuvidos(APP.projeto).map(lerTranscricao));
   const projetos = projetosDosCortes(cortes, caminho, destino, {
-    ...{ projeto: APP.projeto, estiloLegenda: modelo, fonteLegenda: fonte },
+    projeto: APP.projeto,
+    estiloLegenda: modelo,
+    fonteLegenda: fonte,
     legendas,
     comSom,
     falas: falasConhecidas(),

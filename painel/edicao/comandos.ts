@@ -24,7 +24,7 @@ import { type ClipeEmFoco, clipeEm, precisaDe, quemMuda } from '../previa.ts';
 import { TL } from '../timeline.ts';
 import { avisarSeEscondeu } from '../trilhas/escondido.ts';
 import { colarEm, copiadosDe } from './copiados.ts';
-import { acompanharLinhasComRipple, removerComRipple, removerComTudo } from './ripple.ts';
+import { acompanharLinhasComRipple, porTrilha, removerComRipple, removerComTudo } from './ripple.ts';
 import { limparSelecao } from './selecao.ts';
 import { silencioConhecido } from './silencio.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
@@ -127,10 +127,8 @@ export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
     return;
   }
   const levarLinhas = acompanharLinhasComRipple();
-  for (const trilha of new Set(saem.map((um) => um.trilha))) {
-    const clipes = saem.flatMap((um) => (um.trilha === trilha ? um.clipe : []));
+  for (const { trilha, clipes } of porTrilha(saem))
     removerComRipple(trilha, ...clipes.map((clipe) => trilha.clipes.indexOf(clipe)));
-  }
   levarLinhas();
 }
 

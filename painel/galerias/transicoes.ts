@@ -63,8 +63,14 @@ export function juncaoPerto(t: number, trilha?: string): Juncao | null {
 }
 
 export function alvoDeTransicao(): Juncao | null {
+  return alvosDeTransicao()[0] ?? null;
+}
+
+/** All seams between the selected clips, else the one in focus. That one comes first: it is shown afterwards. */
+function alvosDeTransicao(): Juncao[] {
   const entre = entreSelecionados();
-  return emFoco(entre.length ? entre : juncoes(), itemSelecionado()?.item, cursor());
+  const alvo = emFoco(entre.length ? entre : juncoes(), itemSelecionado()?.item, cursor());
+  return alvo ? [alvo, ...entre.filter(({ a }) => a !== alvo.a)] : [];
 }
 
 /** The seams that have a selected clip on both sides. */
@@ -75,15 +81,13 @@ function entreSelecionados(): Juncao[] {
 
 /** Without a seam, it is for all those between the selected clips, or for the one in focus. */
 export function aplicarTransicao(id: string, juncao?: Juncao): void {
-  const alvo = juncao ?? alvoDeTransicao();
+  const quais = juncao ? [juncao] : alvosDeTransicao();
+  const [alvo] = quais;
   if (!alvo) {
     aviso(T('Ponha dois clipes lado a lado na linha do tempo para usar uma transição'));
     return;
   }
   if (recusarTrancada(alvo.trilha)) return;
-  const entre = juncao ? [] : entreSelecionados();
-  // The one in focus comes first: it is shown afterwards.
-  const quais = [alvo, ...entre.filter(({ a }) => a !== alvo.a)];
   if (quais.some((uma) => passaPelaPausa(APP.projeto, uma))) void naOrdem(() => porNaPausa(id, quais));
   else por(id, quais);
 }
@@ -141,10 +145,9 @@ function itens(): Item[] {
 }
 
 function contexto(): string {
-  const juncao = alvoDeTransicao();
-  if (!juncao) return T('Sem emenda: ponha dois clipes lado a lado na linha do tempo');
-  const entre = entreSelecionados();
-  return comRotulo(T('Emenda'), clipesDe(entre.length ? entre : [juncao]));
+  const quais = alvosDeTransicao();
+  if (!quais.length) return T('Sem emenda: ponha dois clipes lado a lado na linha do tempo');
+  return comRotulo(T('Emenda'), clipesDe(quais));
 }
 
 function aplicado(): string | null {

@@ -107,15 +107,21 @@ function partesDoVolume({ trilha, c }: ClipeAberto, lugares: readonly ClipeNaTri
  * A number as an undo step of its own. False after a toast has said why it can't be set: the track is locked, or the clip
  * has no constant speed.
  */
-export function definirNumeroDoClipe(aberto: ClipeAberto, campo: NumeroDoClipe, valor: number): boolean {
+export function definirNumeroDoClipe(
+  aberto: ClipeAberto,
+  campo: 'velocidade' | 'volume',
+  valor: number,
+): boolean {
   if (campo === 'velocidade' && recusarVelocidade(aberto.c)) return false;
   return emUmPasso(aberto.trilha, PASSO[campo], () => {
     const lugares = quemMuda(precisaDe(campo), aberto);
-    const volumes = campo === 'volume' ? partesDoVolume(aberto, lugares) : undefined;
-    const escrever = (clipe: Clipe): void => porNumero(clipe, campo, valor * (volumes?.get(clipe) ?? 1));
-    const livres = lugares.filter(({ clipe }) => campo !== 'velocidade' || !ativa(clipe.envelopeVelocidade));
-    if (MUDAM_A_DURACAO.has(campo)) mudarDuracao(livres, escrever);
-    else for (const { clipe } of livres) escrever(clipe);
+    if (campo === 'velocidade') {
+      const livres = lugares.filter(({ clipe }) => !ativa(clipe.envelopeVelocidade));
+      mudarDuracao(livres, (clipe) => porNumero(clipe, campo, valor));
+      return;
+    }
+    const partes = partesDoVolume(aberto, lugares);
+    for (const { clipe } of lugares) porNumero(clipe, campo, valor * (partes.get(clipe) ?? 1));
   });
 }
 

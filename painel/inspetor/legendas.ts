@@ -3,9 +3,10 @@
 import { modeloDeLegenda } from '../../comum/cartelas.ts';
 import { chave, comRotulo, T } from '../i18n.ts';
 import { comNegrito, el } from '../kit/el.ts';
-import { contarCartelas, novaCartela, trilhaDeLegendas } from '../legendas/cartelas.ts';
+import { contarCartelas, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { dialogoLegenda } from '../legendas/dialogo.ts';
 import { aplicarModeloATodas, escolherFonte, fonteEscolhida, modeloDaLista } from '../legendas/modelos.ts';
+import { novaCartela } from '../legendas/nova-cartela.ts';
 import { dialogoImportarSrt, exportarSrt } from '../legendas/srt.ts';
 import { bloco } from './bloco.ts';
 import { botaoImportarFonte, linhaDeFonte } from './cartela.ts';
@@ -20,7 +21,7 @@ export function inspetorLegendas(): HTMLElement[] {
       chave('Legendas'),
       linhaBotoes(
         botao(chave('Legenda automática'), dialogoLegenda, { classe: 'acento' }),
-        botao(chave('Nova cartela'), () => novaCartela({ escrever: true }), { sinal: '+' }),
+        botao(chave('Nova cartela'), novaCartela, { sinal: '+' }),
       ),
       linhaBotoes(
         botao(chave('Exportar .srt'), exportarSrt),

@@ -9,7 +9,8 @@ import { elemento } from '../elementos.ts';
 import { chave, T } from '../i18n.ts';
 import { dispor } from '../kit/dispor.ts';
 import { el } from '../kit/el.ts';
-import { CAMPO_DA_CARTELA, dividirCartela, novaCartela, removerCartela } from '../legendas/cartelas.ts';
+import { CAMPO_DA_CARTELA, dividirCartela, removerCartela } from '../legendas/cartelas.ts';
+import { novaCartela } from '../legendas/nova-cartela.ts';
 import { desenhar } from '../timeline.ts';
 import { aoMudarTempo, TEMPOS } from './cartela.ts';
 import { agendarMudanca, RAJADA_DA_LEGENDA } from './edicao.ts';
@@ -84,7 +85,7 @@ function linha(trilha: Trilha, i: number, aoEscolher: () => void): HTMLElement {
     seguinte?.focus();
     seguinte?.setSelectionRange(seguinte.textLength, seguinte.textLength);
     // A held key runs down the list, and must not go on to fill it with empty cards.
-    if (!seguinte && !e.repeat) novaCartela({ escrever: true });
+    if (!seguinte && !e.repeat) novaCartela();
   });
   return raiz;
 }

@@ -27,7 +27,7 @@ import type { Clipe, Projeto, Trilha } from '../../../motor/lib/filme/projeto.ts
 import { bool, ENUMS, ferramenta, num, opcao, PROJETO, refDeClipe, refDeTrilha } from '../../ferramenta.ts';
 import {
   acharAlvo,
-  acharAlvos,
+  acharImagens,
   acomodarTransicao,
   avisoDasChaves,
   avisoDaTomada,
@@ -117,9 +117,7 @@ export const ajustarClipe = ferramenta({
   executar: ({ clipe: indice, filtro, ...args }) =>
     editar(args.projeto, async (projeto) => {
       if (indice === undefined) {
-        const alvos = acharAlvos(projeto, args);
-        exigirImagem(alvos[0]!.trilha);
-        for (const { clipe } of alvos) if (filtro) porFiltro(clipe, filtro);
+        for (const { clipe } of acharImagens(projeto, args)) if (filtro) porFiltro(clipe, filtro);
         return { aviso: undefined };
       }
       const { projeto: _projeto, trilha: _trilha, fechar = false, ...pedidos } = args;

@@ -5,7 +5,7 @@ import { arredondar } from '../../../comum/numeros.ts';
 import { emUmaLinha } from '../../../comum/texto.ts';
 import { inserirNoProjeto } from '../../../motor/lib/gravacao/audio.ts';
 import { chamada } from '../../chamada.ts';
-import { acharTrilha, carregar, editar, garantirTrilha, medir, trilhaChamada } from '../../projeto.ts';
+import { acharTrilha, editar, garantirTrilha, medir, trilhaChamada } from '../../projeto.ts';
 import { legendar } from '../legendas.ts';
 import { criarProjeto, importar } from '../projeto.ts';
 import { TRILHA_DE_MUSICA } from '../som.ts';
@@ -46,8 +46,7 @@ export async function montarProjeto(
     arquivo = arquivos[i] ?? arquivo;
     if (arquivo) await porImagem(projeto, plano, arquivo, video.semente);
   }
-  await editar(projeto, (aberto) => void garantirTrilha(aberto, 'audio'));
-  const { id: voz } = acharTrilha((await carregar(projeto)).projeto, undefined, 'audio');
+  const { voz } = await editar(projeto, (aberto) => ({ voz: garantirTrilha(aberto, 'audio').id }));
   // By itself, a short scene would keep off the track of a long one, which passes for a song.
   for (const { arquivo, inicio } of video.cenas)
     await importar.executar({ projeto, arquivos: [arquivo], em: inicio, trilha: voz });

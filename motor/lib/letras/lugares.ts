@@ -1,7 +1,7 @@
 // Tells where cards stand in the frame before they are drawn, by the fonts that will draw them.
 
 import type { Ressalva } from '../../../comum/api.ts';
-import { contarSobrepostas, type Onde, titulosQueCedem } from '../../../comum/cartelas.ts';
+import { contarSobrepostas, lugaresQueCedem, type Onde } from '../../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../../comum/formatos.ts';
 import { type Larguras, linhasNoQuadro, type Medidor, textosAcesos } from '../../../comum/legendas.ts';
 import type { Cartela, Projeto } from '../../../comum/projeto.ts';
@@ -16,8 +16,8 @@ export function textosSobrepostos(projeto: Projeto, novas?: readonly Cartela[]):
 
 /** For a film that is drawn from this copy alone: its titles go where they stand in its format. */
 export async function afastarNoFormato(projeto: Projeto): Promise<void> {
-  const cedem = await sabendoOnde(projeto, (onde) => titulosQueCedem(projeto, onde));
-  for (const { partes, lugar } of cedem) for (const parte of partes) Object.assign(parte, lugar);
+  const cedem = await sabendoOnde(projeto, (onde) => lugaresQueCedem(projeto, onde));
+  for (const [cartela, lugar] of cedem) Object.assign(cartela, lugar);
 }
 
 /**

@@ -1,7 +1,7 @@
 // Tells the edits that keep texts apart where the lines of each card stand in the film, and the stage which titles give way in
 // its format.
 
-import { type LugarNoQuadro, type Onde, titulosQueCedem } from '../../../comum/cartelas.ts';
+import { type LugarNoQuadro, lugaresQueCedem, type Onde } from '../../../comum/cartelas.ts';
 import { linhasNoQuadro, type Retangulo } from '../../../comum/legendas.ts';
 import type { Cartela, Trecho } from '../../../comum/projeto.ts';
 import { APP } from '../../app/estado.ts';
@@ -41,8 +41,7 @@ export function ondeFicam(): Onde {
 
 /** Where the titles are drawn that don't stand in their own place. With `em`, only those that are seen then. */
 export function lugaresCedidos(em?: Trecho): Map<Cartela, LugarNoQuadro> {
-  const cedem = titulosQueCedem(APP.projeto, ondeFicam(), em);
-  return new Map(cedem.flatMap(({ partes, lugar }) => partes.map((parte) => [parte, lugar] as const)));
+  return lugaresQueCedem(APP.projeto, ondeFicam(), em);
 }
 
 /** Before a hand changes their place: it starts from what it sees, and chooses for this format. */
