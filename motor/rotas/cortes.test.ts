@@ -150,8 +150,8 @@ test('what can not be measured gets its sentence, and nothing is written', async
     ['decupar/trechos', { plano: { itens: [] }, aprovados: [], duracao: 0 }, 400, 'passe plano'],
     [batidas(fora), undefined, 403, 'este arquivo não está numa pasta que o Quobrin abriu'],
     [batidas(nada), undefined, 404, 'arquivo não encontrado: nada.mp4'],
-    [batidas(mudo), undefined, 500, semSom],
-    [batidas(ruim), undefined, 500, danificado],
+    [batidas(mudo), undefined, 400, semSom],
+    [batidas(ruim), undefined, 400, danificado],
   ];
   for (const [rota, corpo, status, erro] of casos) {
     const [recebido, resposta] = await pedir(`/api/${rota}`, corpo);

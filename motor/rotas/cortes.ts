@@ -20,7 +20,7 @@ import { caminhoDeMidia } from './recusar.ts';
 import type { Familia } from './rota.ts';
 import { lerTrechos } from './trechos.ts';
 
-/** The words by which a failure of the pause cut blames the request, and not the engine. */
+/** The words by which the failure of a measurement blames the request, and not the engine. */
 const CULPA_DO_PEDIDO =
   /não tem faixa de áudio|não existe|desconhecido|está corrompido|está vazio|não deixa o Quobrin ler/;
 
@@ -34,7 +34,7 @@ export const CORTES = {
         if (corpo.modo === 'cenas') return await cenas(caminho, { limiar: corpo.limiar, signal });
         return await cortarPausas({ caminho }, { perfil: escrito(corpo.perfil), ...lerParte(corpo), signal });
       } catch (erro) {
-        throw recusaCurta(CULPA_DO_PEDIDO.test(mensagemDe(erro)) ? 400 : 500, erro);
+        throw recusaCurta(erro);
       }
     },
   },
@@ -87,7 +87,7 @@ export const CORTES = {
         await exigirAudio(arquivo, 'as batidas saem do SOM').catch(culparSeIlegivel(arquivo));
         return await batidas(arquivo, { sensibilidade: numero(query.get('sens')) || undefined, signal });
       } catch (erro) {
-        throw recusaCurta(500, erro);
+        throw recusaCurta(erro);
       }
     },
   },
@@ -105,6 +105,7 @@ function lerPartes(corpo: Registro) {
   return { ...lerParte(corpo), ...(partes.length && { partes }) };
 }
 
-function recusaCurta(status: number, erro: unknown): Recusa {
-  return new Recusa(status, mensagemDe(erro).slice(0, 300));
+function recusaCurta(erro: unknown): Recusa {
+  const mensagem = mensagemDe(erro);
+  return new Recusa(CULPA_DO_PEDIDO.test(mensagem) ? 400 : 500, mensagem.slice(0, 300));
 }
