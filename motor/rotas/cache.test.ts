@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { pastaDeTeste } from '../../testes/midia.ts';
@@ -37,6 +37,12 @@ test('emptying a cache deletes what the program made there, and nothing of the p
       [join(alheio, 'dentro'), /não consigo gravar/],
     ] as const)
       assert.match((await pedir('/api/config', { pastaCache })).erro, erro);
+    // With the disk of the chosen folder away, the temporary folder serves.
+    renameSync(proxies, `${proxies} fora`);
+    writeFileSync(proxies, '');
+    assert.equal((await pedir('/api/cache-info')).proxies.pasta, padrao.proxies.pasta);
+    rmSync(proxies);
+    renameSync(`${proxies} fora`, proxies);
     assert.deepEqual(await pedir('/api/cache-info'), {
       proxies: { pasta: proxies, arquivos: 7, bytes: 14 },
       transcricao: { pasta: transcricoes, arquivos: 3, bytes: 10 },

@@ -8,6 +8,7 @@ import { codigoDoErro } from '../../../comum/erros.ts';
 import type { Versao } from '../programas/midias.ts';
 import { pastaTemporaria } from './cache.ts';
 import { lerConfig } from './config.ts';
+import { discoResponde } from './plataforma.ts';
 import { abandonado } from './uma-vez.ts';
 
 /** A higher number makes every proxy anew. */
@@ -23,10 +24,12 @@ export function chaveDeCache(
   return createHash('sha1').update(identidade).digest('hex');
 }
 
+/** The folder that the person has chosen. While its disk is away, or takes no files, the temporary one serves. */
 export async function pastaCacheProxies(): Promise<string> {
   const { pastaCache } = lerConfig();
-  const escolhida = typeof pastaCache === 'string' && pastaCache.trim();
-  return escolhida ? resolve(escolhida) : pastaTemporaria('quobrin-proxies');
+  const escolhida = typeof pastaCache === 'string' && pastaCache.trim() && resolve(pastaCache.trim());
+  const serve = escolhida && (await discoResponde(escolhida)) && (await aceitaArquivos(escolhida));
+  return serve ? escolhida : pastaTemporaria('quobrin-proxies');
 }
 
 /** Why no proxy could be kept in this choice of `pastaCache`. Null for a good one, and for none. */
