@@ -40,6 +40,19 @@ test('opening names a project after its file, and shows the volume line without 
   );
 });
 
+test('a film that is opened keeps its shape, but for one that was not begun', () => {
+  const clipes = [{ caminho: 'a.mp4' }];
+  for (const [bruto, mantem] of [
+    [{ trilhas: [{ clipes }] }, true],
+    [{ modelo: true, trilhas: [{}] }, true],
+    [{ trilhas: [{}] }, undefined],
+  ] as const) {
+    const projeto = normalizar(bruto);
+    completarLido(projeto, 'praia.qbrn.json');
+    assert.equal(projeto._formatoEscolhido, mantem);
+  }
+});
+
 test('a template loses its mark and gets the moment', () => {
   const projeto = normalizar({ modelo: true, nome: 'Vlog (Modelo) 0a1B2c' });
   partirDoModelo(projeto, new Date('2026-03-04T05:06:07Z'));

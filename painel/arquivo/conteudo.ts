@@ -28,9 +28,10 @@ export function digital(bruto: unknown): string {
   return resumir(JSON.stringify(projeto, emOrdemAlfabetica));
 }
 
-/** Completes a project as read from this file. */
+/** Completes a project as read from this file. A film that was begun before has its shape, also once its clips are exchanged. */
 export function completarLido(projeto: Projeto, arquivo: string): void {
   projeto.nome = escrito(projeto.nome) || semFinal(arquivo);
+  if (projeto.modelo || projeto.trilhas.some(temItens)) projeto._formatoEscolhido = true;
   for (const trilha of projeto.trilhas) {
     if (trilha.tipo !== 'audio' || trilha.mostrarEnvelope !== undefined) continue;
     trilha.mostrarEnvelope = true;
