@@ -15,6 +15,7 @@ export {
 export { type CorteEmPedacos, cortarEmPedacos, pedacosComIdentidade } from './clipes/em-trechos.ts';
 export { type Encoberto, encobertosNaTrilha } from './clipes/encobertos.ts';
 export {
+  acabarFades,
   type CampoDeFade,
   type FadeCortado,
   fadesSeguem,

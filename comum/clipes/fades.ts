@@ -1,8 +1,10 @@
-// Where the fades of a clip lie. A cut inside a fade leaves a part of it in either half: each one knows how much lies
-// outside, so that picture and sound go on fading over the cut.
+// Where the fades of a clip lie. A fade is at most as long as its clip: a shorter clip fades all the way too, and has the
+// whole fade again once it is longer. A cut inside a fade leaves a part of it in either half: each one knows how much lies
+// outside, so that picture and sound go on fading over the cut, as long as the other half is there.
 
 import { arredondar, numero } from '../numeros.ts';
-import type { Trecho } from '../projeto/tempo.ts';
+import { porInicio } from '../projeto/normalizar.ts';
+import { duracaoNaTimeline, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Clipe } from '../projeto/tipos.ts';
 
 /** Whether the fade belongs to the clip's start or to its end. */
@@ -18,9 +20,9 @@ const CAMPOS = Object.keys(PONTA) as CampoDeFade[];
 
 /**
  * Seconds of a fade that was cut: those in this clip, and those before and after it. Once the clip's field is no
- * longer `dentro`, somebody has set a fade of its own.
+ * longer `dentro`, somebody has set a fade of its own. `segue` is for a copy that ends in the middle of the film.
  */
-export type FadeCortado = { dentro: number; antes: number; depois: number };
+export type FadeCortado = { dentro: number; antes: number; depois: number; segue?: true };
 
 /** Seconds. What is left of a fade by rounding is none. */
 const QUASE = 1e-4;
@@ -29,19 +31,56 @@ export const JUNTOS = 0.002;
 
 /**
  * When the fade begins and ends, in seconds from the start of a clip that lasts `duracao`; null for none. It keeps to its
- * end of the clip, whatever is trimmed off the other.
+ * end of the clip, whatever is trimmed off the other. What is shown or heard of a film has gone through `acabarFades` before.
  */
 export function trechoDoFade(clipe: Clipe, campo: CampoDeFade, duracao: number): Trecho | null {
   const dentro = numero(clipe[campo]);
   if (!(dentro > 0)) return null;
   const noInicio = PONTA[campo] === 'inicio';
-  const corte = clipe._fadesCortados?.[campo];
-  if (corte?.dentro !== dentro) {
-    const inicio = noInicio ? 0 : Math.max(0, duracao - dentro);
-    return { inicio, fim: inicio + dentro };
-  }
+  const corte = corteDe(clipe, campo);
+  if (!corte)
+    return noInicio
+      ? { inicio: 0, fim: Math.min(dentro, duracao) }
+      : { inicio: Math.max(0, duracao - dentro), fim: duracao };
   const inicio = noInicio ? 0 : duracao - dentro;
   return { inicio: inicio - corte.antes, fim: inicio + dentro + corte.depois };
+}
+
+/**
+ * For a copy that is to be seen and heard: a fade that a cut went through keeps to those of its clips that are still there,
+ * one after the other. Where one was deleted, the film would else begin or break off half lit, and at half its loudness.
+ */
+export function acabarFades(clipes: readonly Clipe[]): void {
+  const emOrdem = clipes.toSorted(porInicio);
+  const mudancas = emOrdem.map((clipe, i) => {
+    if (!clipe._fadesCortados) return {};
+    const duracao = duracaoNaTimeline(clipe);
+    return escrever(duracao, (campo) => {
+      const trecho = trechoDoFade(clipe, campo, duracao);
+      if (!trecho) return null;
+      let [de, ate] = [i, i];
+      while (fadeSegue(emOrdem[de - 1], emOrdem[de], campo)) de--;
+      while (fadeSegue(emOrdem[ate], emOrdem[ate + 1], campo)) ate++;
+      const comeco = emOrdem[de]!.inicio - clipe.inicio;
+      const segue = corteDe(emOrdem[ate]!, campo)?.segue;
+      const fim = segue ? trecho.fim : fimDoClipe(emOrdem[ate]!) - clipe.inicio;
+      return { inicio: Math.max(comeco, trecho.inicio), fim: Math.min(fim, trecho.fim) };
+    });
+  });
+  for (const [i, mudanca] of mudancas.entries()) Object.assign(emOrdem[i]!, mudanca);
+}
+
+/** Whether `b` begins where `a` ends, and a fade of both runs on over the cut. */
+function fadeSegue(a: Clipe | undefined, b: Clipe | undefined, campo: CampoDeFade): boolean {
+  return Boolean(
+    a && b && corteDe(a, campo)?.depois && corteDe(b, campo)?.antes && b.inicio <= fimDoClipe(a) + JUNTOS,
+  );
+}
+
+/** None once somebody has set another fade. */
+function corteDe(clipe: Clipe, campo: CampoDeFade): FadeCortado | undefined {
+  const corte = clipe._fadesCortados?.[campo];
+  return corte?.dentro === numero(clipe[campo]) ? corte : undefined;
 }
 
 /** The clip's fade fields in the piece between two moments of it; the clip lasts `duracao`. */

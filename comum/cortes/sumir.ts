@@ -1,6 +1,6 @@
 // Where a sound fades out that is longer than the film.
 
-import { continua, trechoDoFade } from '../clipes.ts';
+import { acabarFades, continua, trechoDoFade } from '../clipes.ts';
 import { duracaoDoFilme, duracaoNaTimeline, fimDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { temTransicao } from '../transicoes.ts';
@@ -14,6 +14,7 @@ import { QUASE } from './folgas.ts';
  *     song   |             \|    ->   |        \|
  */
 export function sumirComOFilme({ trilhas }: Pick<Projeto, 'trilhas'>): void {
+  for (const { clipes } of trilhas) acabarFades(clipes);
   const fim = duracaoDoFilme({ trilhas });
   for (const { tipo, clipes } of trilhas) {
     const passam = clipes.filter((clipe) => clipe.inicio < fim - QUASE && fimDoClipe(clipe) > fim + QUASE);

@@ -309,7 +309,8 @@ function chavesDeRosto(valor: unknown): Registro[] {
 
 function corteDeFade(valor: unknown): Registro {
   const padrao: FadeCortado = { dentro: 0, antes: 0, depois: 0 };
-  return { ...padrao, ...acertar(registro(valor), padrao, {}) };
+  const { segue } = registro(valor);
+  return { ...padrao, ...acertar(registro(valor), padrao, {}), ...(segue === true && { segue }) };
 }
 
 function roda(valor: unknown): Registro {

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { trechoDoFade } from '../../comum/clipes.ts';
+import { sumirComOFilme } from '../../comum/cortes.ts';
 import { criarNormalizador } from '../../comum/projeto.ts';
 import { soOComeco } from './comeco.ts';
 
@@ -39,6 +41,15 @@ test('the beginning of a film is cut as a split would cut it', () => {
     soOComeco(normalizar({ fechaEmPreto: 1, trilhas: [{ clipes: [{ saida: 7 }] }] }), 12).fechaEmPreto,
     1,
   );
+});
+
+test('a fade in whose middle the beginning ends goes on to fade as in the film', () => {
+  const clipes = [{ caminho: 'a.mp3', saida: 14, fadeAudioSaida: 4 }];
+  const projeto = soOComeco(normalizar({ trilhas: [{ tipo: 'audio', clipes }] }), 12);
+  // As the render does, which can't know that the film goes on.
+  const lido = normalizar(JSON.parse(JSON.stringify(projeto)));
+  sumirComOFilme(lido);
+  assert.deepEqual(trechoDoFade(lido.trilhas[0]!.clipes[0]!, 'fadeAudioSaida', 12), { inicio: 10, fim: 14 });
 });
 
 test('a song that is longer than a short film fades out with that', () => {

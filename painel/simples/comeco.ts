@@ -16,7 +16,11 @@ export function soOComeco(projeto: Projeto, segundos: number): Projeto {
 
 function cortarTrilha(trilha: Trilha, fim: number): void {
   trilha.clipes = trilha.clipes.filter(({ inicio }) => inicio < fim - MENOR_TRECHO);
-  for (const clipe of trilha.clipes) if (fimDoClipe(clipe) > fim) dividirClipeEm(clipe, fim);
+  for (const clipe of trilha.clipes) {
+    if (fimDoClipe(clipe) <= fim) continue;
+    dividirClipeEm(clipe, fim);
+    for (const corte of Object.values(clipe._fadesCortados ?? {})) corte.segue = true;
+  }
   trilha.textos = trilha.textos
     .filter(({ inicio }) => inicio < fim)
     .map((cartela) => ({ ...cartela, fim: Math.min(cartela.fim, fim) }));

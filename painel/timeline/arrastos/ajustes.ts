@@ -21,8 +21,10 @@ const MAIOR_FADE = 0.9;
 
 export function arrastarFade(e: PointerEvent, { item }: AlvoDeClipe, qual: LadoDoFade): void {
   const { imagem, som, sentido } = FADES[qual];
-  const antes = numero(item[imagem]);
-  const maior = MAIOR_FADE * duracaoNaTimeline(item);
+  const duracao = duracaoNaTimeline(item);
+  // The handle of a fade that is longer than its clip stands at the clip's other end.
+  const antes = Math.min(numero(item[imagem]), duracao);
+  const maior = MAIOR_FADE * duracao;
   seguirEdicao(e, {
     aoMover({ d }) {
       item[imagem] = arredondar(limitar(antes + sentido * d, 0, maior), 2);
