@@ -24,7 +24,7 @@ export type Acabamento = {
   lufs: number;
   /** Applied before levelling. */
   filtros?: readonly string[];
-  /** What is said in it. */
+  /** What is said in it, which is kept for its captions. A voice that is only tried gets none. */
   texto?: string;
   /** The failure of a result that has no length. */
   semDuracao: string;

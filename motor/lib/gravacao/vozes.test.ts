@@ -5,6 +5,8 @@ import { test } from 'node:test';
 import { esperar } from '../../../testes/esperar.ts';
 import { pastaDeTeste } from '../../../testes/midia.ts';
 import { fingirVozesDoSistema } from '../../../testes/vozes.ts';
+import { hashDoConteudo } from '../fala/transcricao/hash.ts';
+import { textoNarrado } from '../fala/transcricao/narrado.ts';
 import { exec, probe } from '../programas/ff.ts';
 import { cortarPrevia, wpmDe } from './vozes/sintetizar.ts';
 import { lerListaSapi, lerListaSay, rateSapi } from './vozes/sistemas.ts';
@@ -84,6 +86,8 @@ test('a request is refused before anything is spoken', async () => {
   assert.deepEqual(chamadas(), []);
 });
 
+const textoDe = async (arquivo: string) => textoNarrado(await hashDoConteudo(arquivo));
+
 test('equal requests share one run and then its levelled file', async () => {
   encenar();
   const pasta = novaPasta();
@@ -99,6 +103,7 @@ test('equal requests share one run and then its levelled file', async () => {
   assert.ok(Math.abs(lufs! + 16) <= 1, `${lufs}`);
   assert.match(aviso!, /voz de efeito/);
   assert.match(basename(arquivo), /^narracao-Aula-1-acao-[0-9a-f]{10}\.wav$/);
+  assert.equal(await textoDe(arquivo), '-v Olá');
   const formato = await probe(arquivo, { campos: 'stream=codec_name,sample_rate,channels', como: 'valores' });
   assert.equal(formato.trim(), 'pcm_s24le,48000,2');
   const depois = await sintetizar(pedido, mac);
@@ -132,6 +137,7 @@ test('on Windows no value becomes part of the script, and a preview ends at 12 s
   const QB_FALA_ARQUIVO = feita.arquivo.replace(/wav$/, 'say.wav');
   assert.deepEqual(env, { QB_FALA_VOZ: 'Microsoft Maria Desktop', QB_FALA_RITMO: '-2', QB_FALA_ARQUIVO });
   assert.equal(entrada, texto);
+  assert.equal(await textoDe(feita.arquivo), null);
 });
 
 test('a voice that fails is not tried again, and leaves nothing', async () => {

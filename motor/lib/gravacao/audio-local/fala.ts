@@ -110,7 +110,8 @@ function gerar(fala: Fala, arquivo: string, controle: Controle): Promise<SomEntr
     const cru = `${base}.wav`;
     if (!(await temSom(cru))) throw new Error('o motor de voz terminou sem gravar o áudio — tente de novo');
     const semDuracao = 'a narração saiu sem duração legível — tente de novo';
-    return acabar(cru, arquivo, { lufs: LUFS_VOZ, texto: fala.texto, semDuracao });
+    const dito = fala.previa ? {} : { texto: fala.texto };
+    return acabar(cru, arquivo, { lufs: LUFS_VOZ, ...dito, semDuracao });
   });
 }
 

@@ -116,8 +116,7 @@ async function narrar(
       );
     return await acabar(cru, arquivo, {
       lufs: LUFS_VOZ,
-      texto: fala.texto,
-      filtros: previa ? FIM_DA_PREVIA : [],
+      ...(previa ? { filtros: FIM_DA_PREVIA } : { texto: fala.texto }),
       semDuracao: 'o arquivo narrado saiu sem duração legível — tente de novo',
     });
   } finally {
