@@ -11,7 +11,7 @@ import { comDitas, type DitaNoTempo, ditasDe, ditasNoTempo, emOutroInicio, marca
 
 type Partivel = Trecho &
   Pick<Cartela, 'texto'> &
-  Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos'>>;
+  Partial<Pick<Cartela, 'palavras' | '_ditas' | '_ouvidaAos' | '_narrada'>>;
 
 /**
  * The timed words of the card once its text is `texto`: the unchanged ones keep their times. `vizinhas` are the words of the
@@ -143,6 +143,7 @@ export function partirCartela<C extends Partivel>(
     ...comDitas(cartela, batem ? emOutroInicio(ditas.slice(primeiras), duracao) : null),
   };
   delete depois._ouvidaAos;
+  delete depois._narrada;
   return [{ ...cartela, texto: primeira, fim: corte, ...daPrimeira }, depois];
 }
 

@@ -14,17 +14,21 @@ const trilha = (clipes: Registro[], campos: Registro = {}): Registro => ({
   clipes,
   ...campos,
 });
-const dita = { _feito: 'narrado', _narra: 'dez reais', volume: 0.5 };
+const dita = { _feito: 'narrado', _narra: 'dez reais', volume: 0.5, _id: 'c1' };
 const musica = { _feito: 'composto' };
 
 test('a sentence or a song that is made again takes the place of the first, and of nothing else', () => {
-  const cartelas = (...textos: string[]): Registro => ({
+  const cartelas = (...textos: (string | Registro)[]): Registro => ({
     tipo: 'texto',
     textos: [
-      ...textos.map((texto) => ({ texto, inicio: 2, fim: 5 })),
+      ...textos.map((texto) => ({
+        ...{ inicio: 2, fim: 5 },
+        ...(typeof texto === 'string' ? { texto } : texto),
+      })),
       { texto: 'dez reais', inicio: 9, fim: 12 },
     ],
   });
+  const lida = { texto: 'doze reais', _narrada: 'c1' };
   const frase = som('nova', 2, 3, { _feito: 'narrado', _narra: 'doze reais' });
   const cancao = som('nova', 0, 30, musica);
   const casos: [caso: string, novo: Registro, trilhas: Registro[], ficam: string][] = [
@@ -34,7 +38,21 @@ test('a sentence or a song that is made again takes the place of the first, and 
       [cartelas('doze reais'), trilha([som('a', 2, 4, dita), som('b', 7, 2, dita)])],
       'nova 2 0.5, b 7 0.5',
     ],
-    ['moved by hand', frase, [cartelas('doze reais'), trilha([som('a', 3.5, 4, dita)])], 'nova 3.5 0.5'],
+    ['moved by hand', frase, [cartelas(lida), trilha([som('a', 7.5, 4, dita)])], 'nova 7.5 0.5'],
+    ['moved a little', frase, [trilha([som('a', 2.4, 3, dita)])], 'nova 2.4 0.5'],
+    ['the next sentence', frase, [cartelas('doze reais'), trilha([som('a', 4, 3, dita)])], 'a 4 0.5'],
+    [
+      'divided, with a pause between',
+      frase,
+      [cartelas(lida), trilha([som('a', 2, 1, dita), som('a', 5, 3, { ...dita, entrada: 1, _id: 'c2' })])],
+      'nova 2 0.5',
+    ],
+    [
+      'of a card that was copied, and written anew',
+      frase,
+      [cartelas(lida), cartelas({ ...lida, texto: 'dez reais', inicio: 7 }), trilha([som('a', 7, 2, dita)])],
+      'a 7 0.5',
+    ],
     [
       'in two pieces',
       frase,
@@ -63,12 +81,13 @@ test('a sentence or a song that is made again takes the place of the first, and 
       'nova 0 0.25',
     ],
     ['a song for another time', cancao, [trilha([som('a', 25, 20, musica)])], 'a 25 1'],
+    ['a short one in a long one', som('nova', 8, 4, musica), [trilha([som('a', 0, 12, musica)])], 'a 0 1'],
     ['a song from elsewhere', cancao, [trilha([som('a', 0, 30)])], 'a 0 1'],
   ];
   for (const [caso, novo, trilhas, ficam] of casos) {
     const projeto = normalizar({ trilhas: [{ clipes: [som('filme', 0, 12)] }, ...trilhas] });
     const clipe = normalizarClipe(novo);
-    const onde = tomarLugar(projeto, clipe, { quando: { inicio: clipe.inicio, fim: 5 } });
+    const onde = tomarLugar(projeto, clipe);
     const sons = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
     const escritos = sons.map(({ caminho, inicio, volume }) => `${caminho} ${inicio} ${volume}`);
     assert.deepEqual([escritos.join(', '), Boolean(onde)], [ficam, ficam.includes('nova')], caso);

@@ -4,17 +4,27 @@
 import { A_OLHO } from '../limites.ts';
 import { clipeCalado, ehNeutra, trilhaSoa } from '../ouvidos.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, MENOR_TRECHO, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import {
+  emComum,
+  emVolta,
+  fimDaImagem,
+  fimNoArquivo,
+  MENOR_TRECHO,
+  type Trecho,
+  trechoDoClipe,
+} from '../projeto/tempo.ts';
+import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { emUmaLinha } from '../texto.ts';
 import { cancoesDe, filmados, type Inteiro, sonsDe } from './lacos.ts';
 import { ehMusica, fimSemMusica, terminarMusica } from './musica.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
-type Pedido = { quando?: Trecho | undefined; em?: Trilha | undefined };
+/** `cartela` is the one that is read out, and `em` the track that was asked for. */
+type Pedido = { cartela?: Cartela | undefined; em?: Trilha | undefined };
 
-/** What a person has set for a sound in its place. */
+/** What a person has set for a sound in its place, and the name by which its card knows it. */
 const DO_LUGAR = [
+  '_id',
   ...['inicio', 'volume', 'audio', 'fadeAudioEntrada', 'fadeAudioSaida'],
   ...['_laco', '_falaCom', '_simplesMusica', '_posta'],
 ] as const satisfies (keyof Clipe)[];
@@ -55,16 +65,11 @@ function seOuve(trilha: Trilha): boolean {
 }
 
 /**
- * Two sentences, or two songs, that were made for the same moment would be heard at once: the new one takes the place of the
- * earlier, if that lies on the track that was asked for. Such a sentence begins at `quando`. Answers the track, or undefined where
- * none was made before.
+ * A sentence or a song that was made anew takes the place of the one of which it is a new version, if that lies on the track that
+ * was asked for. Answers the track, or undefined where there is none.
  */
-export function tomarLugar(
-  projeto: Filme,
-  novo: Clipe,
-  { quando = { inicio: novo.inicio, fim: novo.inicio }, em }: Pedido = {},
-): Trilha | undefined {
-  const antes = feitosAntes(projeto, novo, quando).filter(({ trilha }) => !em || trilha === em);
+export function tomarLugar(projeto: Filme, novo: Clipe, { cartela, em }: Pedido = {}): Trilha | undefined {
+  const antes = versoesAnteriores(projeto, novo, cartela).filter(({ trilha }) => !em || trilha === em);
   const [primeiro] = antes;
   if (!primeiro) return undefined;
   const { trilha, clipes } = primeiro;
@@ -77,31 +82,58 @@ export function tomarLugar(
   return trilha;
 }
 
-function feitosAntes(projeto: Filme, novo: Clipe, quando: Trecho): Inteiro[] {
-  const { _feito, _narra } = novo;
+/** The card that this sentence reads out, told by its words: an agent narrates without naming one. */
+export function cartelaLidaEm(projeto: Filme, clipe: Clipe): Cartela | undefined {
+  return cartelasDe(projeto).find((cartela) => diz(cartela, clipe._narra, clipe.inicio));
+}
+
+/** A card's sentence is known, wherever it lies by now. Of all else, the moment tells: two at once could not be understood. */
+function versoesAnteriores(projeto: Filme, novo: Clipe, pedida: Cartela | undefined): Inteiro[] {
+  const { _feito } = novo;
   if (_feito !== 'narrado' && _feito !== 'composto') return [];
-  const cartelas = projeto.trilhas.flatMap(({ textos }) => textos);
-  const naCartela = (dito: string | undefined, t: number): boolean =>
-    cartelas.some((uma) => emUmaLinha(uma.texto) === dito && comecaEm(uma, t));
-  return sonsDe(projeto).filter((antigo) => {
-    const { trilha, clipes, inicio } = antigo;
-    const [primeiro] = clipes;
-    if (trilha.trancada || !seOuve(trilha) || clipes.every(clipeCalado)) return false;
-    if (_feito === 'composto')
-      return (primeiro._feito === _feito || ehMusica(primeiro)) && cobre(trechoDoClipe(novo), antigo);
-    if (primeiro._feito !== _feito) return false;
-    // Two cards may stand there, each with a sentence of its own.
-    const deOutra =
-      primeiro._narra !== _narra && naCartela(primeiro._narra, inicio) && naCartela(_narra, quando.inicio);
-    return !deOutra && comecaEm(quando, inicio);
-  });
+  const feitos = sonsDe(projeto).filter(
+    ({ trilha, clipes }) =>
+      (clipes[0]._feito === _feito || (_feito === 'composto' && ehMusica(clipes[0]))) &&
+      !trilha.trancada &&
+      seOuve(trilha) &&
+      !clipes.every(clipeCalado),
+  );
+  const cartela = pedida ?? cartelaLidaEm(projeto, novo);
+  const cartelas = cartelasDe(projeto);
+  const leem = ({ clipes, inicio }: Inteiro): Cartela[] => {
+    const ligadas = cartelas.filter(({ _narrada }) => clipes.some(({ _id }) => _id && _id === _narrada));
+    return ligadas.length ? ligadas : cartelas.filter((uma) => diz(uma, clipes[0]._narra, inicio));
+  };
+  const deOutra = (um: Inteiro): boolean => leem(um).length > 0 && !leem(um).includes(cartela!);
+  // A copy of a card names the same sentence, and its words may be others by now.
+  const dela = feitos.find(({ clipes }) => clipes.some(({ _id }) => _id && _id === cartela?._narrada));
+  const fim = fimDaImagem(projeto);
+  const antes =
+    dela && leem(dela).length === 1
+      ? [dela]
+      : feitos.filter((um) => !(cartela && deOutra(um)) && noMesmoMomento(trechoDoClipe(novo), um, fim));
+  const partes = _feito === 'narrado' ? saoPartesDeUma : () => false;
+  return feitos.filter((um) => antes.some((outro) => um === outro || partes(um, outro)));
 }
 
-/** Whether what began at `t` was laid to this time. */
-function comecaEm({ inicio, fim }: Trecho, t: number): boolean {
-  return t > inicio - A_OLHO && t < Math.max(fim, inicio + A_OLHO);
+function diz({ texto, inicio, fim }: Cartela, dito: string | undefined, t: number): boolean {
+  return emUmaLinha(texto) === dito && t > inicio - A_OLHO && t < Math.max(fim, inicio + A_OLHO);
 }
 
-function cobre(a: Trecho, b: Trecho): boolean {
-  return emComum(a, b) > Math.min(a.fim - a.inicio, b.fim - b.inicio) / 2;
+function cartelasDe({ trilhas }: Filme): Cartela[] {
+  return trilhas.flatMap(({ textos }) => textos);
+}
+
+/** Whether they begin together, or the film plays more than half of the longer one over the other. */
+function noMesmoMomento(a: Trecho, b: Trecho, fim: number): boolean {
+  const [um, outro] = [a, b].map((trecho) => ({ inicio: trecho.inicio, fim: Math.min(trecho.fim, fim) }));
+  const maior = Math.max(um!.fim - um!.inicio, outro!.fim - outro!.inicio);
+  return Math.abs(a.inicio - b.inicio) < A_OLHO || emComum(um!, outro!) > maior / 2;
+}
+
+/** Of a sentence that somebody has divided, with a pause between the two. A copy plays the same seconds of the file. */
+function saoPartesDeUma(a: Inteiro, b: Inteiro): boolean {
+  const tocado = ({ clipes }: Inteiro): Trecho =>
+    emVolta(clipes.map((clipe) => ({ inicio: clipe.entrada, fim: fimNoArquivo(clipe) })));
+  return a.clipes[0].caminho === b.clipes[0].caminho && emComum(tocado(a), tocado(b)) < MENOR_TRECHO;
 }

@@ -239,6 +239,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
+  _narrada: texto,
   _laco: laco,
   _formato: texto,
   _aparada: logico,

@@ -248,6 +248,8 @@ export type Cartela = {
   _ouvidaEm?: string;
   /** The second of that file at which the card begins, or began before it gave way. */
   _ouvidaAos?: number;
+  /** The `_id` of the clip in which the program reads it out. */
+  _narrada?: string | undefined;
   /** As in a clip, for a card that somebody typed. */
   _laco?: Laco | undefined;
   /** The format that its place was chosen for, where the film has another one by now. */

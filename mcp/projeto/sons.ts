@@ -20,7 +20,7 @@ type SomPronto = Required<Pick<SomComInicio, 'inicioNaLinha' | 'duracao' | '_fei
   _narra?: string;
 };
 
-/** `trilha` is the name of the track. `noLugarDe` are the files of what was made for the same moment before, and has left for it. */
+/** `trilha` is the name of the track. `noLugarDe` are the files of an earlier version, which has left for it: it then begins where that did. */
 type SomColocado = {
   trilha: string;
   inicioNaLinha: number;
@@ -37,9 +37,10 @@ export async function destinoDoSom(
   nomeDaTrilha?: string,
 ): Promise<DestinoDoSom | null> {
   if (!args.projeto) return null;
-  const inserir = (projeto: Projeto, som: SomComInicio): string => {
+  const inserir = (projeto: Projeto, som: SomComInicio): Pick<SomColocado, 'trilha' | 'inicioNaLinha'> => {
     const padrao = nomeDaTrilha ? () => trilhaChamada(projeto, nomeDaTrilha) : undefined;
-    return inserirNoProjeto(projeto, som, args.trilha, padrao).nomeTrilha;
+    const { nomeTrilha, inicio } = inserirNoProjeto(projeto, som, args.trilha, padrao);
+    return { trilha: nomeTrilha, inicioNaLinha: inicio };
   };
   const lido = await carregar(args.projeto);
   // A trial on a copy that is never saved.
@@ -47,19 +48,18 @@ export async function destinoDoSom(
   return {
     nome: basename(lido.arquivo).replace(ARQUIVO_DE_PROJETO, ''),
     async colocar(som) {
-      const { arquivo, inicioNaLinha } = som;
       try {
         const { valor, resumo, aviso } = await alterar(lido.arquivo, (atual) => {
           const eram = clipesDe(atual);
-          const trilha = inserir(atual, som);
+          const onde = inserir(atual, som);
           const ficam = new Set(clipesDe(atual));
           const sairam = eram.flatMap((clipe) => (ficam.has(clipe) ? [] : clipe.caminho));
-          return { trilha, ...(sairam.length && { noLugarDe: [...new Set(sairam)] }) };
+          return { ...onde, ...(sairam.length && { noLugarDe: [...new Set(sairam)] }) };
         });
-        return { ...valor, inicioNaLinha, projeto: { ...resumo, ...(aviso && { aviso }) } };
+        return { ...valor, projeto: { ...resumo, ...(aviso && { aviso }) } };
       } catch (erro) {
         // A performance can't be repeated, so the refusal must say where it is.
-        throw new Error(`o áudio ficou em ${arquivo}, mas não entrou no projeto: ${mensagemDe(erro)}`);
+        throw new Error(`o áudio ficou em ${som.arquivo}, mas não entrou no projeto: ${mensagemDe(erro)}`);
       }
     },
   };

@@ -150,7 +150,8 @@ function inserirDepois<Item>(lista: Item[], item: Item, novo: Item): void {
 }
 
 function cartelaSeguinte(cartela: Cartela): Cartela {
-  return { ...copiar(cartela), inicio: cartela.fim, fim: cartela.fim + (cartela.fim - cartela.inicio) };
+  const { _narrada, ...copia } = copiar(cartela);
+  return { ...copia, inicio: cartela.fim, fim: cartela.fim + (cartela.fim - cartela.inicio) };
 }
 
 function clipeSeguinte(clipe: Clipe): Clipe {

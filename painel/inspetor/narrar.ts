@@ -90,13 +90,13 @@ export function blocoNarrar(cartela: Cartela): HTMLElement {
   return raiz;
 }
 
-/** At the card's start, or in the place of what was narrated for it before, as one undo step. */
+/** At the card's start, or in the place of what reads it out already, as one undo step. */
 function colocarNaTimeline(som: SomEntregue, cartela: Cartela): void {
-  const { inicio, fim, texto } = cartela;
+  const { inicio, texto } = cartela;
   registrarSom(som);
   adicionarNaTimeline(som.arquivo, 'livre', inicio, {
     ...{ _feito: 'narrado', _narra: emUmaLinha(texto) },
-    quando: { inicio, fim },
+    cartela,
   });
 }
 

@@ -1,16 +1,16 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
-import { durarComoAntesSob, tomarLugar } from '../../comum/cortes.ts';
+import { cartelaLidaEm, durarComoAntesSob, tomarLugar } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem, mudarFormato } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
-import { type Clipe, porInicio, type Trecho, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { foraDoHistorico, mudar } from '../app/historico.ts';
 import { estaMedida, infoDe, medirDeNovo, medirMidia } from '../app/midias.ts';
-import { clipePorId, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
+import { clipePorId, darIds, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
@@ -29,8 +29,8 @@ import {
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 
-/** Of a sound that the program has made. What was made before for the same moment, which begins at `quando`, gives way to it. */
-type Feito = Pick<Clipe, '_feito' | '_narra'> & { quando?: Trecho };
+/** Of a sound that the program has made, and the card that it reads out. An earlier version of it gives way to it. */
+type Feito = Pick<Clipe, '_feito' | '_narra'> & { cartela?: Cartela };
 
 /**
  * One undo step. Without a track the file takes the first that suits it; without a time, that track's end, or the needle.
@@ -40,7 +40,7 @@ export function adicionarNaTimeline(
   caminho: string,
   trilhaAlvo?: Trilha | 'livre' | null,
   emTempo?: number | null,
-  { quando, ...feito }: Feito = {},
+  { cartela, ...feito }: Feito = {},
 ): Clipe {
   const info = infoDe(caminho);
   const tipo = ehSoAudio(caminho, info) ? 'audio' : 'video';
@@ -53,7 +53,12 @@ export function adicionarNaTimeline(
 
   mudar(chave('adicionar'), () => {
     if (formato) mudarFormato(APP.projeto, formato);
-    const trilha = tomarLugar(APP.projeto, clipe, { quando }) ?? por();
+    const lida = cartela && (cartelaAberta(cartela) ?? cartelaLidaEm(APP.projeto, clipe));
+    const trilha = tomarLugar(APP.projeto, clipe, { cartela: lida }) ?? por();
+    if (lida) {
+      darIds(APP.projeto);
+      lida._narrada = clipe._id;
+    }
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
   });
@@ -87,6 +92,11 @@ export function adicionarNaTimeline(
   void acertarDuracao(clipe);
   if (tipo === 'audio' && !ehNota(clipe) && !ehEfeito(clipe)) VISTAS.aoTrazerCancao(caminho);
   return clipe;
+}
+
+/** Undefined for one of an earlier copy of the project, as after an undo. */
+function cartelaAberta(cartela: Cartela): Cartela | undefined {
+  return APP.projeto.trilhas.some(({ textos }) => textos.includes(cartela)) ? cartela : undefined;
 }
 
 /** Another program may have replaced the file since it was measured. */

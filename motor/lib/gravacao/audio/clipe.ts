@@ -40,14 +40,15 @@ export function inserirNoProjeto(
   take: SomComInicio | null,
   idDaTrilha?: string,
   padrao?: () => Trilha,
-): { projeto: Projeto; trilha: string; nomeTrilha: string } {
+): { projeto: Projeto; trilha: string; nomeTrilha: string; inicio: number } {
   const { duracao, _feito, _narra } = take ?? {};
   const clipe = normalizarClipe({ ...comoClipe(take), _duracaoArquivo: duracao, _feito, _narra });
   const { trilhas } = projeto;
   const pedida = trilhas.find(({ id }) => id === idDaTrilha);
   if (pedida && pedida.tipo !== 'audio') throw new Error(`a trilha "${pedida.nome}" não é de áudio`);
   const doAnterior = tomarLugar(projeto, clipe, { em: pedida });
-  if (doAnterior) return { projeto, trilha: doAnterior.id, nomeTrilha: doAnterior.nome };
+  const { inicio } = clipe;
+  if (doAnterior) return { projeto, trilha: doAnterior.id, nomeTrilha: doAnterior.nome, inicio };
   const trecho = { inicio: clipe.inicio, fim: clipe.inicio + (duracao ?? 0) };
   const trilha =
     pedida ??
@@ -56,5 +57,5 @@ export function inserirNoProjeto(
     novaTrilha(projeto, 'audio');
   if (!trilhas.includes(trilha)) trilhas.push(trilha);
   trilha.clipes = [...trilha.clipes, clipe].sort(porInicio);
-  return { projeto, trilha: trilha.id, nomeTrilha: trilha.nome };
+  return { projeto, trilha: trilha.id, nomeTrilha: trilha.nome, inicio };
 }
