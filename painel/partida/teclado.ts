@@ -17,7 +17,7 @@ import { acaoDe } from '../app/funcoes.ts';
 import { andar, irAoCorte, irAoFim, levarAgulha } from '../cromo/agulha.ts';
 import { voltarParaSeta } from '../cromo/modos-de-edicao.ts';
 import { naMesa } from '../cromo/telas.ts';
-import { enquadrarSelecao } from '../edicao/selecao.ts';
+import { enquadrarSelecao, limparSelecao } from '../edicao/selecao.ts';
 import { dispararRec } from '../gravacao.ts';
 import { voltarDoNovo } from '../inicio.ts';
 import { vigiarFoco } from '../kit/foco.ts';
@@ -91,6 +91,7 @@ const LINHAS: readonly Linha[] = [
   { quando: (e) => tecla(e, 's'), faz: 'cortar_clipe' },
   { quando: (e) => tecla(e, 'c'), faz: 'lamina' },
   { quando: (e) => tecla(e, 'escape') && TL.ferramenta === 'lamina', faz: 'lamina' },
+  { quando: (e) => tecla(e, 'escape') && APP.selecaoMultipla.length > 1, faz: limparSelecao },
   { quando: (e) => tecla(e, 'h'), faz: 'mao' },
   { quando: (e) => tecla(e, 'f') && naMesa(), faz: () => alternarTelaCheia() },
   { quando: (e) => tecla(e, '?'), faz: 'atalhos' },

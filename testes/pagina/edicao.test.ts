@@ -50,6 +50,7 @@ const CASOS: Caso[] = [
   { teclas: 'Delete', em: 't1', fica: '0a 5 | 0a | 1 | ' },
   { teclas: 'Delete', em: 'v2', aviso: TRANCADA },
   { teclas: 'Control+a Delete', fica: ' |  | 1 | 4' },
+  { teclas: 'Control+a Escape Delete', em: 'v1', passos: 0 },
   { teclas: 'Control+c', em: 't1', aviso: 'nada selecionado' },
   { teclas: 'Control+a Control+c Control+v', agulha: 10, fica: '0a 5 10b 11 15 | 0a 10b | 1 | 4' },
   { teclas: 'Control+x Control+v', em: 'v1', agulha: 10, fica: '1 10a | 0b | 1 | 4', passos: 2 },
