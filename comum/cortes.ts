@@ -41,7 +41,7 @@ export {
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
 export { cartelaLidaEm, recebeVoz, tomarLugar, trilhaDaVoz } from './cortes/novo-som.ts';
 export { corteEm, mudarDeLugar } from './cortes/ordem.ts';
-export { type Papel, papelNoFilme } from './cortes/papel.ts';
+export { type Papel, papelNoFilme, todoOFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
 export { removerClipes } from './cortes/remover.ts';
 export { esperarVez, revezarMudadas } from './cortes/revezar-vozes.ts';

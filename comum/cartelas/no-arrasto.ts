@@ -1,8 +1,10 @@
-// Takes captions along with clips that a hand moves, to and fro until they come to rest. Titles stay where they are.
+// Takes captions along with clips that a hand moves, to and fro until they come to rest. Titles stay where they are, unless
+// the whole film moves.
 
 import { emSincronia } from '../clipes.ts';
 import { clipeSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
+import { porInicio } from '../projeto/normalizar.ts';
 import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { acompanharFilme } from './com-o-filme.ts';
@@ -21,11 +23,15 @@ export type LegendasLevadas = {
   assentar(): void;
 };
 
-/** Call it before the clips move. `trilha` is that of the clip which is held. */
+/**
+ * Call it before the clips move. `trilha` is that of the clip which is held. With `titulos`, those go along, too, that are still
+ * seen when the first clip begins.
+ */
 export function levarLegendas(
   projeto: Pick<Projeto, 'trilhas'>,
   trilha: Trilha,
   clipes: readonly Clipe[],
+  titulos = false,
 ): LegendasLevadas {
   const movidos = new Set(clipes);
   const entre = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
@@ -54,20 +60,32 @@ export function levarLegendas(
     const clipe = donoDe(cartela)?.clipe;
     return clipe && movidos.has(clipe);
   });
+  const [primeiro] = clipes.toSorted(porInicio);
+  const comeca = primeiro?.inicio ?? 0;
+  const comOFilme = textos
+    .flatMap(({ cartelas }) => cartelas)
+    .filter(({ cartela }) => titulos && !ehLegenda(cartela) && cartela.fim > comeca);
+  const mover = ({ cartela, antes }: (typeof levadas)[number], passo: number): void => {
+    Object.assign(cartela, antes);
+    if (passo) porEm(cartela, antes.inicio + passo, antes.fim + passo);
+  };
+  // One that began before the film must not keep that from the start.
+  const moverTitulos = (passo: number): void => {
+    for (const um of comOFilme) mover(um, Math.max(passo, -um.antes.inicio));
+  };
 
   return {
-    levadas: levadas.map(({ cartela }) => cartela),
+    levadas: [...levadas, ...comOFilme].map(({ cartela }) => cartela),
     mover(passo) {
-      for (const { cartela, antes } of levadas) {
-        Object.assign(cartela, antes);
-        if (passo) porEm(cartela, antes.inicio + passo, antes.fim + passo);
-      }
+      for (const uma of levadas) mover(uma, passo);
+      moverTitulos(passo);
     },
     assentar() {
       for (const { uma, cartelas } of textos) {
         uma.textos = cartelas.map(({ cartela }) => cartela);
         for (const { cartela, antes } of cartelas) repor(cartela, antes);
       }
+      moverTitulos((primeiro?.inicio ?? 0) - comeca);
       acompanhar();
     },
   };

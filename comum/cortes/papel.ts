@@ -31,6 +31,13 @@ export function planosDoFilme(projeto: Pick<Projeto, 'trilhas'>): Plano[] {
   );
 }
 
+/** Whether these clips are all shots of the film, whatever else is among them. */
+export function todoOFilme(projeto: Pick<Projeto, 'trilhas'>, clipes: readonly Clipe[]): boolean {
+  const estes = new Set(clipes);
+  const planos = planosDoFilme(projeto);
+  return planos.length > 0 && planos.every(({ clipe }) => estes.has(clipe));
+}
+
 /** What lay over a moment that was trimmed off a clip had it for its film. A photo behind may be seen more since. */
 function ehLembrado({ trilhas }: Pick<Projeto, 'trilhas'>, clipe: Clipe): boolean {
   return trilhas.some(({ clipes }) =>

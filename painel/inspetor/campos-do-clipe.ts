@@ -2,7 +2,7 @@
 
 import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, mudarVelocidade, virarClipe } from '../../comum/clipes.ts';
-import { papelNoFilme } from '../../comum/cortes.ts';
+import { papelNoFilme, todoOFilme } from '../../comum/cortes.ts';
 import { notarEscolha } from '../../comum/crossfades.ts';
 import { LIMITES } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
@@ -67,7 +67,7 @@ export function numerosDoClipe(aberto: ClipeAberto): Valores<NumeroDoClipe> {
         if (campo === 'inicio') {
           partida ??= {
             inicios: new Map(clipes.map((clipe) => [clipe, clipe.inicio])),
-            legendas: levarLegendas(APP.projeto, trilha, clipes),
+            legendas: levarLegendas(APP.projeto, trilha, clipes, todoOFilme(APP.projeto, clipes)),
           };
           moverJuntos(partida.inicios, c, valor);
           mantendoSelecao(partida.legendas.assentar);

@@ -154,9 +154,9 @@ test('linked clips move and trim together, and all return from a drop that is re
   assert.deepEqual(await desenho(pagina), ['2–3.5 5.5–7.5', '1–3.5 9.5–11.5', '']);
 
   await arrastar(pagina, [3, V], [0.5, V]);
-  assert.deepEqual(await desenho(pagina), ['0–1.5 5.5–7.5', '0–2.5 9.5–11.5', '']);
-  await arrastar(pagina, [0.5, V], [14.5, V]);
-  assert.deepEqual(await desenho(pagina), ['5.5–7.5 14–15.5', '9.5–11.5 14–16.5', '']);
+  assert.deepEqual(await desenho(pagina), ['1–2.5 5.5–7.5', '0–2.5 9.5–11.5', '']);
+  await arrastar(pagina, [1.5, V], [15.5, V]);
+  assert.deepEqual(await desenho(pagina), ['5.5–7.5 15–16.5', '9.5–11.5 14–16.5', '']);
   assert.equal(await selecao(pagina), 'v1 []');
 
   const pares = [0, 2].map((inicio) => ({ inicio, grupo: `g${inicio}` }));
@@ -169,7 +169,7 @@ test('linked clips move and trim together, and all return from a drop that is re
   assert.deepEqual(await desenho(pagina), ['4–5.5 5.5–7', '4–5.5 5.5–7', '']);
 });
 
-test('captions go along with the take that says them, and a title stays', async (t) => {
+test('captions go along with the take that says them, and a title with the whole film', async (t) => {
   const dita = (inicio: number) => ({
     texto: 'oi',
     inicio,
@@ -204,7 +204,7 @@ test('captions go along with the take that says them, and a title stays', async 
   await arrastar(pagina, [1, V]);
   await comTecla(pagina, 'Control', () => arrastar(pagina, [3, V]));
   await arrastar(pagina, [3, V], [9, V]);
-  assert.equal((await desenho(pagina))[2], '5–8 6.5–7.5 8.5–9.5');
+  assert.equal((await desenho(pagina))[2], '6.5–7.5 8.5–9.5 11–14');
   await desfazer();
 
   await arrastar(pagina, [1, V]);

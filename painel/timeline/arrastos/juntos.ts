@@ -1,7 +1,8 @@
-// What moves with an item that is dragged: the clips that are selected or linked with it, and the captions that are heard
-// in them.
+// What moves with an item that is dragged: the clips that are selected or linked with it, the captions that are heard in them
+// and, with the whole film, its titles.
 
 import { levarLegendas } from '../../../comum/cartelas.ts';
+import { todoOFilme } from '../../../comum/cortes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import type { Cartela, Clipe, Trilha } from '../../../comum/projeto.ts';
 import { clipesJuntos, dividirSom, somComOutraMetade } from '../escolha.ts';
@@ -11,7 +12,7 @@ import { trilhas } from '../geometria.ts';
 export type Juntos = {
   itens: (Clipe | Cartela)[];
   trilhas: Trilha[];
-  /** Puts the item there, and the others as far from where they were. */
+  /** Puts the item there, and the others as far from where they were. At the film's start, all stop with the first of them. */
   levar(inicio: number): void;
   /** Takes all back to where they were at the press. */
   devolver(): void;
@@ -27,16 +28,19 @@ export function pegarJuntos(alvo: AlvoDeItem): Juntos {
   dividirSom(sons, true);
   const companheiros = clipesJuntos(alvo).map((junto) => ({ ...junto, de: junto.clipe.inicio }));
   const clipes = companheiros.map(({ clipe }) => clipe);
-  const legendas =
-    alvo.tipo === 'clipe' ? levarLegendas({ trilhas: [...trilhas()] }, trilha, [alvo.item, ...clipes]) : null;
+  const primeiro = Math.min(inicio, ...companheiros.map(({ de }) => de));
+  const projeto = { trilhas: [...trilhas()] };
+  const movidos = alvo.tipo === 'clipe' ? [alvo.item, ...clipes] : [];
+  const legendas = movidos.length
+    ? levarLegendas(projeto, trilha, movidos, todoOFilme(projeto, movidos))
+    : null;
 
   const levar = (para: number): void => {
-    const passo = para - inicio;
-    item.inicio = para;
+    item.inicio = Math.max(para, inicio - primeiro);
+    const passo = item.inicio - inicio;
     if (fim !== null) item.fim = fim + passo;
     // Rounding what did not move would leave an undo step that takes nothing back.
-    for (const { clipe, de } of companheiros)
-      clipe.inicio = passo ? Math.max(0, arredondar(de + passo, 3)) : de;
+    for (const { clipe, de } of companheiros) clipe.inicio = passo ? arredondar(de + passo, 3) : de;
     legendas?.mover(passo);
   };
   return {
