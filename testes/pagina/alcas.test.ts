@@ -161,6 +161,9 @@ test('who stands at the side of landscape footage is brought into every format b
     await pagina.locator('#topo-formato').click();
     await pagina.locator(`[data-escolha="${formato}"]`).click();
     await mostrar(pagina, 1.5);
+    await selecionarClipe(pagina, 0);
+    // Where all of the picture is seen, a drag has nothing to move.
+    if (formato === '16:9') await puxar(pagina, '#gizmo', 60, 0);
     const [visto, esperado] = [await vermelho(), (48 / colunas) * LADO];
     assert.ok(Math.abs(visto - esperado) <= 4, `${formato}: ${visto} columns are red, not ${esperado}`);
   }

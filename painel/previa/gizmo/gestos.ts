@@ -2,6 +2,7 @@
 // watcher makes it one undo step.
 
 import { movem } from '../../../comum/chaves.ts';
+import { arredondar } from '../../../comum/numeros.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
 import { nomearGesto } from '../../app/gesto.ts';
@@ -130,7 +131,13 @@ function clipeEditavel(): Clipe | null {
 }
 
 function mover(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
-  return (ponteiro) => Object.assign(chaveParaEscrever(clipe), posicaoArrastada(aperto, ponteiro));
+  return (ponteiro) => {
+    const { x, y } = posicaoArrastada(aperto, ponteiro);
+    const agora = transformaAgora(clipe);
+    // Where the frame shows all of the picture, nothing moves: a key would replace what was chosen for another format.
+    if (x !== arredondar(agora.x, 4) || y !== arredondar(agora.y, 4))
+      Object.assign(chaveParaEscrever(clipe), { x, y });
+  };
 }
 
 function escalar(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
