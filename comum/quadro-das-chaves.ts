@@ -53,6 +53,12 @@ export function chavesNoQuadro(clipe: Enquadrado, moldura: Moldura): Chave[] {
   return paraQuadro(clipe, moldura)?.chaves ?? chaves(clipe.chaves);
 }
 
+/** Whether the clip's keyframes show in this frame what they did in the one for which they were made. */
+export function feitasPara(clipe: Enquadrado, quadro: Pick<Moldura, 'proporcao' | 'encaixe'>): boolean {
+  const { _quadroDasChaves: feitas } = clipe;
+  return !feitas || mesmoQuadro(feitas, quadroDe(clipe, quadro));
+}
+
 /** The note of keyframes that are made for this frame. */
 export function quadroDe(
   { rosto }: Pick<Clipe, 'rosto'>,
@@ -121,6 +127,11 @@ export function adotarQuadro(clipe: Clipe, moldura: Moldura): void {
  */
 export function alcanceDaCamera(clipe: Enquadrado, moldura: Moldura): Alcance {
   return alcanceEm(clipe, { ...moldura, ...quadroDe(clipe, moldura) });
+}
+
+/** The same for somebody who moves the camera now, whatever the frame was for which its keyframes were made. */
+export function alcanceDeQuemMove(clipe: Enquadrado, moldura: Moldura): Alcance {
+  return alcanceDaCamera({ ...clipe, _quadroDasChaves: quadroDe(clipe, moldura) }, moldura);
 }
 
 function alcanceEm(clipe: Enquadrado, moldura: Moldura): Alcance {

@@ -43,3 +43,27 @@ test('a picture that is mirrored, turned or played backwards takes along what th
   virarClipe(clipe, { reverso: true });
   assert.deepEqual(momentos(), ['4.59', '1.82']);
 });
+
+test('what has no edge is mirrored and turned where it stands in the film', () => {
+  const lugar = (virar: Partial<Clipe>): number[] => {
+    const chaves = [{ t: 0, escala: 1, x: -0.3, y: 0.2, rotacao: 20 }];
+    const clipe = normalizarClipe({ caminho: 'seta.png', saida: 4, chaves });
+    clipe._quadroDasChaves = { proporcao, encaixe: 'cortar' };
+    virarClipe(clipe, virar, true);
+    const { x, y, rotacao, ampliacao } = vistaEm(
+      clipe,
+      0,
+      { ...moldura, imagem: { ...moldura.imagem, furos: true } },
+      4,
+    );
+    const angulo = (rotacao * Math.PI) / 180;
+    // Pixels of a frame of 900 by 1600 from its middle.
+    const [deitado, empe] = [-x * ampliacao * 900, -y * ampliacao * 1600];
+    const [seno, cosseno] = [Math.sin(angulo), Math.cos(angulo)];
+    return [deitado * cosseno - empe * seno, deitado * seno + empe * cosseno, rotacao].map(Math.round);
+  };
+  const [aoLado, acima] = lugar({});
+  assert.deepEqual(lugar({ girar: 90 }), [aoLado, acima, 20]);
+  assert.deepEqual(lugar({ espelhar: true }), [aoLado, acima, -20]);
+  assert.ok(aoLado! > 300 && acima! < -200, `${aoLado}, ${acima}`);
+});

@@ -1,18 +1,19 @@
 // Mirrors a clip's picture, turns it or plays it backwards, and its keyframes with it: the camera goes on looking at what it
-// looked at.
+// looked at. A picture without an edge, such as a logo, was put somewhere over the film, and stays there.
 
 import { deitado } from '../forma.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { duracaoNaTimeline } from '../projeto/tempo.ts';
 import type { Chave, Clipe, NomeDeCurva } from '../projeto/tipos.ts';
+import { semFundo } from '../recorte.ts';
 import { percorrido, tempoDePercorrer } from './rampa.ts';
 
-/** Sets fields of a clip, of which some may do so. */
-export function virarClipe(clipe: Clipe, campos: Partial<Clipe>): void {
+/** Sets fields of a clip, of which some may do so. `semBorda` tells that its picture has no edge in the film. */
+export function virarClipe(clipe: Clipe, campos: Partial<Clipe>, semBorda = semFundo(clipe)): void {
   const { espelhar = clipe.espelhar, girar = clipe.girar, reverso = clipe.reverso } = campos;
-  if (espelhar !== clipe.espelhar) espelharChaves(clipe);
-  if (girar !== clipe.girar) girarChaves(clipe, girar - clipe.girar);
+  if (espelhar !== clipe.espelhar) (semBorda ? inclinarAoContrario : espelharChaves)(clipe);
+  if (girar !== clipe.girar && !semBorda) girarChaves(clipe, girar - clipe.girar);
   if (reverso !== clipe.reverso) clipe.chaves = aoContrario(clipe);
   Object.assign(clipe, campos);
 }
@@ -22,6 +23,21 @@ function espelharChaves(clipe: Clipe): void {
   const lado = deitado(clipe) ? 'y' : 'x';
   for (const chave of clipe.chaves ?? [])
     Object.assign(chave, { [lado]: oposto(chave[lado]), rotacao: oposto(chave.rotacao) });
+}
+
+/** A mirrored picture leans to the other side. It leans about the middle of the frame, where it need not stand. */
+function inclinarAoContrario(clipe: Clipe): void {
+  const proporcao = clipe._quadroDasChaves?.proporcao ?? 1;
+  for (const chave of clipe.chaves ?? []) {
+    const { x, y, rotacao } = chave;
+    const angulo = (2 * rotacao * Math.PI) / 180;
+    const [seno, cosseno] = [Math.sin(angulo), Math.cos(angulo)];
+    Object.assign(chave, {
+      x: x * cosseno - (y * seno) / proporcao,
+      y: x * seno * proporcao + y * cosseno,
+      rotacao: oposto(rotacao),
+    });
+  }
 }
 
 /**

@@ -62,7 +62,6 @@ export const FAIXAS = {
     largura: [0, 2],
   },
   chave: {
-    t: [0, 3600],
     escala: doModelo(LIMITES.chave.escala),
     // The widest picture in the tallest frame, seen from close by, reaches no further.
     x: [-20, 20],

@@ -14,10 +14,12 @@ import {
   pastaNova,
   recusa,
 } from '../../testes/agente.ts';
+import { midia } from '../../testes/midia.ts';
 import { MEDIDOR_DE_ROSTO, macCom, porRostos } from '../../testes/nativos.ts';
 import type { Resumo } from '../projeto.ts';
 import { ajustarClipe } from './clipes.ts';
 import { chavesClipe, corClipe, rampaClipe, seguirRosto } from './imagem.ts';
+import { estadoProjeto } from './projeto.ts';
 
 const umClipe = async () => ({ projeto: await arquivoCom([{ clipes: [clipeDe(0, 5)] }]), clipe: 0 });
 
@@ -161,6 +163,42 @@ test('chaves_clipe stores whole keys in time order, and an empty list clears the
   assert.match(pequeno.aviso!, /^uma chave não encolhe o clipe/);
   assert.equal((await chamar(chavesClipe, { ...alvo, chaves: [] })).aviso, undefined);
   assert.equal((await clipesSalvos(alvo.projeto))[0]!.chaves, null);
+});
+
+test('a zoom stays on what was framed, and takes a list that was copied out of the file', async () => {
+  const chaves = [{ ...PADRAO, t: 1, escala: 1.25, x: -0.5, y: 0.1, _momento: 1 }];
+  const _quadroDasChaves = { proporcao: 9 / 16, encaixe: 'cortar' };
+  const caminho = await midia('larga.mp4', ['-f', 'lavfi', '-i', 'color=gray:s=320x180:r=10:d=4']);
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { caminho, chaves, _quadroDasChaves })] }], {
+    encaixe: 'cortar',
+  });
+  const { trilhas } = await chamar<Resumo>(estadoProjeto, { projeto });
+  assert.deepEqual(trilhas[0]!.clipes[0]!.aplicado, ['enquadrado com escala 1.25 x -0.5 y 0.1']);
+  const zoom = [
+    { t: 0, escala: 1.25 },
+    { t: 3, escala: 2.5 },
+    { t: 4, x: 0 },
+  ];
+  await chamar(chavesClipe, { projeto, clipe: 0, chaves: zoom });
+  const [clipe] = await clipesSalvos(projeto);
+  assert.deepEqual(
+    clipe!.chaves!.map(({ escala, x, y }) => [escala, x, y]),
+    [
+      [1.25, -0.5, 0.1],
+      [2.5, -1, 0.2],
+      [1, 0, 0],
+    ],
+  );
+  // A trim by hand has left the first of them before the clip's start.
+  const copiadas = clipe!.chaves!.map((chave) => ({ ...chave, t: chave.t - 1, _momento: 'marcado' }));
+  const aparado = await arquivoCom([{ clipes: [{ ...clipe!, entrada: 1, chaves: copiadas }] }], {
+    encaixe: 'cortar',
+  });
+  await chamar(chavesClipe, { projeto: aparado, clipe: 0, chaves: copiadas });
+  assert.deepEqual(
+    (await clipesSalvos(aparado))[0]!.chaves,
+    clipe!.chaves!.map((chave) => ({ ...chave, t: chave.t - 1 })),
+  );
 });
 
 test('seguir_rosto gives its keys to the clip as it is after the measuring', async (t) => {

@@ -1,12 +1,19 @@
 // The tools that change how a clip looks and moves: speed ramps, colour, keyframes and face follow.
 
+import { valoresEm } from '../../comum/chaves.ts';
 import { mudarCor, mudarVelocidade } from '../../comum/clipes.ts';
 import { alongou, seguintesDe } from '../../comum/cortes.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { gravarPerfil } from '../../comum/perfil-de-camera.ts';
-import { type Clipe, duracaoBruta, PAR_DE_ENVELOPE } from '../../comum/projeto.ts';
-import { quadroDe } from '../../comum/quadro-das-chaves.ts';
+import { type Chave, type Clipe, duracaoBruta, PAR_DE_ENVELOPE } from '../../comum/projeto.ts';
+import {
+  alcanceDeQuemMove,
+  chavesNoQuadro,
+  type Moldura,
+  noAlcance,
+  quadroDe,
+} from '../../comum/quadro-das-chaves.ts';
 import * as rampas from '../../comum/rampas.ts';
 import { ativa, duracaoFinal, VELOCIDADE_MAX, VELOCIDADE_MIN } from '../../comum/velocidade.ts';
 import * as rosto from '../../motor/lib/analise/rosto.ts';
@@ -40,10 +47,12 @@ import {
   deslocar,
   dur,
   editar,
+  molduraNoFilme,
   mudarTempos,
+  quadroNoFilme,
   reencontrar,
 } from '../projeto.ts';
-import { CHAVES } from './imagem/chaves.ts';
+import { CHAVES, type ChavePedida } from './imagem/chaves.ts';
 
 type PedidoDeRampa = { modelo?: string; envelope?: string; desligar?: boolean };
 
@@ -185,20 +194,25 @@ export const chavesClipe = ferramenta({
     'num logo vazado, só quando ele quase sai do quadro). Com encaixe cortar alcança ' +
     'também o que o quadro deixa de fora (16:9 em 9:16: x de -1.08 a 1.08 com escala 1). curva diz como o trecho que ' +
     'COMEÇA nessa chave vai até a próxima: linear, entrar (sai devagar), sair (freia na chegada) ou ambos (o ' +
-    'padrão: acelera e freia). A lista substitui as chaves que havia; lista vazia limpa.',
+    'padrão: acelera e freia). A lista substitui as chaves que havia; lista vazia limpa. Uma chave sem x nem y olha ' +
+    'para onde o clipe já olhava nesse instante: para voltar ao meio, passe x:0 e y:0.',
   propriedades: { ...ALVO, chaves: CHAVES },
-  executar: ({ chaves, ...args }) =>
-    editar(args.projeto, (projeto) => {
+  executar: ({ chaves: pedidas, ...args }) =>
+    editar(args.projeto, async (projeto) => {
       const { clipe } = acharImagem(projeto, args);
-      const fora = chaves.findIndex(({ t }) => t > dur(clipe) + SOBRA_DA_CHAVE);
+      // A trim leaves keys outside of the clip, to which the picture still moves.
+      const jaHavia = (t: number): boolean => clipe.chaves?.some((uma) => uma.t === t) ?? false;
+      const fora = pedidas.findIndex(
+        ({ chave: { t } }) => (t < 0 || t > dur(clipe) + SOBRA_DA_CHAVE) && !jaHavia(t),
+      );
       const duracao = dur(clipe).toFixed(2);
       if (fora !== -1)
         throw new Error(
-          `chave ${fora}: t=${chaves[fora]!.t} fica fora do clipe — o clipe dura ${duracao} s (t é em segundos DENTRO do clipe, de 0 a ${duracao}). Nada foi alterado.`,
+          `chave ${fora}: t=${pedidas[fora]!.chave.t} fica fora do clipe — o clipe dura ${duracao} s (t é em segundos DENTRO do clipe, de 0 a ${duracao}). Nada foi alterado.`,
         );
+      const chaves = noLugarDeAntes(clipe, pedidas, await molduraNoFilme(projeto, clipe));
       clipe.chaves = chaves.length ? chaves.toSorted((a, b) => a.t - b.t) : null;
-      const [L, A] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
-      clipe._quadroDasChaves = quadroDe(clipe, { proporcao: L / A, encaixe: projeto.encaixe });
+      clipe._quadroDasChaves = quadroDe(clipe, quadroNoFilme(projeto));
       // The render only crops into the picture, and the preview shows the same.
       const aviso = chaves.some(({ escala }) => escala < 1)
         ? 'uma chave não encolhe o clipe: onde a escala é menor que 1, ele fica do tamanho normal'
@@ -208,6 +222,20 @@ export const chavesClipe = ferramenta({
 });
 
 export const FERRAMENTAS = [seguirRosto, rampaClipe, corClipe, chavesClipe];
+
+/** Whoever only zooms means the piece of the picture that was chosen before, by a person's hand or a call. */
+function noLugarDeAntes(clipe: Clipe, pedidas: readonly ChavePedida[], moldura: Moldura): Chave[] {
+  const antes = chavesNoQuadro(clipe, moldura);
+  const alcance = alcanceDeQuemMove(clipe, moldura);
+  return pedidas.map(({ chave, semLugar }) => {
+    if (!semLugar || !antes.length) return chave;
+    const visto = valoresEm(antes, chave.t);
+    // What has no edge stands somewhere in the frame, and grows there.
+    const aumento = alcance.alem === undefined ? Math.max(1, chave.escala) / Math.max(1, visto.escala) : 1;
+    const { x, y } = noAlcance({ ...chave, x: visto.x * aumento, y: visto.y * aumento }, alcance);
+    return { ...chave, x: arredondar(x, 4), y: arredondar(y, 4) };
+  });
+}
 
 function exigirEnvelope(envelope: string): void {
   const ruim = envelope.split(',').find((par) => {

@@ -9,6 +9,7 @@ import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
 import { lerPerfil, perfilEscolhido } from '../../comum/perfil-de-camera.ts';
 import { type Cartela, type Clipe, duracaoDoFilme, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { ativa } from '../../comum/velocidade.ts';
+import { olharDasChaves } from './chaves.ts';
 import { coresDe } from './cores.ts';
 import { dur } from './medidas.ts';
 
@@ -30,7 +31,7 @@ export function resumo(projeto: Projeto, arquivo: string) {
 }
 
 /** What is switched on in a clip. */
-export function aplicados(clipe: Clipe): string[] {
+export function aplicados(projeto: Projeto, clipe: Clipe): string[] {
   const ligado = (id: string, neutro: string): boolean => Boolean(id) && id !== neutro;
   return [
     ativa(clipe.envelopeVelocidade)
@@ -48,7 +49,7 @@ export function aplicados(clipe: Clipe): string[] {
     clipe.limparIA > 0 && `limpar IA ${clipe.limparIA}`,
     clipe.espelhar && 'espelhado',
     ligado(clipe.movimento, 'nenhum') && `movimento ${clipe.movimento}`,
-    clipe.chaves?.length && `${clipe.chaves.length} chaves`,
+    olharDasChaves(projeto, clipe),
     clipe.rosto && 'segue o rosto',
     clipe.recorte && 'fundo recortado',
     clipe.chroma && `fundo ${clipe.chroma.cor} tirado`,
@@ -72,7 +73,7 @@ function daTrilha(trilha: Trilha, indice: number, projeto: Projeto) {
     oculta: oculta || undefined,
     volume: volume === 1 ? undefined : volume,
     ...(tipo !== 'texto' && clipes.length > 0 && doSom(trilha, projeto)),
-    clipes: clipes.map(doClipe),
+    clipes: clipes.map((clipe, i) => doClipe(projeto, clipe, i)),
     textos: textos.map(daCartela),
   };
 }
@@ -95,8 +96,8 @@ function doSom(trilha: Trilha, projeto: Projeto) {
   };
 }
 
-function doClipe(clipe: Clipe, indice: number) {
-  const aplicado = aplicados(clipe);
+function doClipe(projeto: Projeto, clipe: Clipe, indice: number) {
+  const aplicado = aplicados(projeto, clipe);
   return {
     indice,
     arquivo: basename(clipe.caminho),

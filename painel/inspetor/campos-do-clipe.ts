@@ -1,7 +1,7 @@
 // The numbers and switches of the open clip, as the rows of any tab edit them, there and in the clips that change with it.
 
 import { type LegendasLevadas, levarLegendas } from '../../comum/cartelas.ts';
-import { type ClipeNaTrilha, mudarVelocidade, virarClipe } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, mudarVelocidade } from '../../comum/clipes.ts';
 import { papelNoFilme, todoOFilme } from '../../comum/cortes.ts';
 import { notarEscolha } from '../../comum/crossfades.ts';
 import { LIMITES } from '../../comum/limites.ts';
@@ -15,6 +15,7 @@ import { mantendoSelecao } from '../app/selecao.ts';
 import { comRipple, type Medidas, mudarDuracao, porTrilha } from '../edicao/ripple.ts';
 import { avisarSeVozesFicam } from '../edicao/vozes-que-ficam.ts';
 import { chave, T } from '../i18n.ts';
+import { virar } from '../previa/efeitos.ts';
 import { precisaDe, quemMuda } from '../previa.ts';
 import { aoVivo, type ClipeAberto, emCadaClipe, emUmPasso } from './edicao.ts';
 import { botaoLiga, type Valores } from './linhas.ts';
@@ -147,7 +148,7 @@ export function ligaDoClipe(
 ): HTMLElement {
   return botaoLiga(rotulo, aberto.c[campo], (ligado) =>
     emCadaClipe(aberto, precisaDe(campo), campo, (clipe) => {
-      virarClipe(clipe, { [campo]: ligado });
+      virar(clipe, { [campo]: ligado });
     }),
   );
 }

@@ -2,14 +2,13 @@
 
 import type { Opcao } from '../../comum/api.ts';
 import { movem } from '../../comum/chaves.ts';
-import { virarClipe } from '../../comum/clipes.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { catalogo } from '../app/estado.ts';
 import { alternarRampa } from '../edicao/rampa.ts';
 import { TIPOS } from '../galerias.ts';
 import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
-import { CHAVES_MANDAM } from '../previa/efeitos.ts';
+import { CHAVES_MANDAM, virar } from '../previa/efeitos.ts';
 import { bloco, comDuvida } from './bloco.ts';
 import { ligaDoClipe, type NumeroDoClipe, numerosDoClipe, RAMPA_MANDA } from './campos-do-clipe.ts';
 import { type ClipeAberto, emCadaClipe } from './edicao.ts';
@@ -66,7 +65,7 @@ function tempo(aberto: ClipeAberto): HTMLElement {
   const girar = () => {
     const graus = (c.girar + 90) % 360;
     emCadaClipe(aberto, 'imagem', chave('girar'), (clipe) => {
-      virarClipe(clipe, { girar: graus });
+      virar(clipe, { girar: graus });
     });
   };
   const deImagem = trilha.tipo !== 'audio';

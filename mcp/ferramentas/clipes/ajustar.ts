@@ -47,6 +47,7 @@ import {
   medirAoLado,
   mudarTempos,
   notarOEscondido,
+  semBordaNoFilme,
   silencioNaEmenda,
 } from '../../projeto.ts';
 
@@ -132,7 +133,9 @@ export const ajustarClipe = ferramenta({
       exigirCorte({ ...alvo.clipe, ...campos });
       if (filtro) porFiltro(alvo.clipe, filtro);
       const { espelhar, girar, reverso } = { ...alvo.clipe, ...pedidos };
-      virarClipe(alvo.clipe, { espelhar, girar, reverso });
+      const vira = espelhar !== alvo.clipe.espelhar || girar !== alvo.clipe.girar;
+      const semBorda = vira && Boolean(alvo.clipe.chaves) && (await semBordaNoFilme(projeto, alvo.clipe));
+      virarClipe(alvo.clipe, { espelhar, girar, reverso }, semBorda);
       const aviso = await alterar(projeto, alvo, { campos, fechar });
       return {
         aviso: avisos(

@@ -10,6 +10,7 @@ import {
   type Valores,
   valoresEm,
 } from '../../../comum/chaves.ts';
+import { virarClipe } from '../../../comum/clipes.ts';
 import { arredondar, limitar } from '../../../comum/numeros.ts';
 import {
   type Chave,
@@ -22,9 +23,9 @@ import {
   type Alcance,
   adotarQuadro,
   alcanceDaCamera,
+  alcanceDeQuemMove,
   chavesNoQuadro,
   noAlcance,
-  quadroDe,
 } from '../../../comum/quadro-das-chaves.ts';
 import { aviso } from '../../app/aviso.ts';
 import { chave, T } from '../../i18n.ts';
@@ -66,8 +67,12 @@ export function transformaEm(clipe: Clipe, t: number): Transformacao {
 
 /** How far the camera may go once somebody moves it. */
 export function alcanceAoEscrever(clipe: Clipe): Alcance {
-  const moldura = molduraDoClipe(clipe);
-  return alcanceDaCamera({ ...clipe, _quadroDasChaves: quadroDe(clipe, moldura) }, moldura);
+  return alcanceDeQuemMove(clipe, molduraDoClipe(clipe));
+}
+
+/** `virarClipe`, for whoever sees the clip on the stage. */
+export function virar(clipe: Clipe, campos: Partial<Clipe>): void {
+  virarClipe(clipe, campos, alcanceAoEscrever(clipe).alem !== undefined);
 }
 
 /** Those that count as standing at second `t` of the clip. */
