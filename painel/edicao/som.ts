@@ -4,7 +4,7 @@
 import { type ClipeNaTrilha, copiaDoClipe, novosGrupos } from '../../comum/clipes.ts';
 import { passarDucking } from '../../comum/ducking.ts';
 import { pontosDeVolume } from '../../comum/envelope.ts';
-import { ENCOSTADO, limitar, numero } from '../../comum/numeros.ts';
+import { arredondar, ENCOSTADO, limitar, numero } from '../../comum/numeros.ts';
 import {
   type Clipe,
   fimDoClipe,
@@ -55,9 +55,9 @@ export async function separarAudio(foco: ClipeEmFoco): Promise<void> {
   else separar(inteiros);
 }
 
-/** The whole file of the track's first clip stands for the track. */
+/** The whole file of the track's first clip that is heard, as loud as that clip plays it, stands for the track. */
 export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
-  const [primeiro] = clipes;
+  const primeiro = clipes.find(({ volume, mudo }) => volume > 0 && !mudo) ?? clipes[0];
   if (!primeiro) {
     recusarAcao(T('trilha sem clipe'));
     return;
@@ -69,7 +69,8 @@ export async function normalizarTrilha({ id, clipes }: Trilha): Promise<void> {
   await semArrasto();
   const trilha = APP.abertura === abertura ? trilhaPorId(id) : undefined;
   if (!trilha) return;
-  if (typeof lufs === 'number') nivelar(trilha, lufs);
+  const medido = clipePorId(primeiro._id)?.clipe ?? primeiro;
+  if (typeof lufs === 'number') nivelar(trilha, lufs + ganhoDoClipe(medido));
   else recusarAcao(T('não consegui medir'));
 }
 
@@ -157,6 +158,11 @@ function tocamJuntos(a: Clipe, b: Clipe): boolean {
   return Math.abs(deA! - deB!) < MENOR_TRECHO;
 }
 
+/** In dB. What else a treatment does leaves a voice as loud as it was. */
+function ganhoDoClipe({ volume, audio }: Clipe): number {
+  return (volume > 0 ? 20 * Math.log10(volume) : 0) + numero(audio?.ganho);
+}
+
 function nivelar(trilha: Trilha, lufs: number): void {
   if (recusarTrancada(trilha)) return;
   const ganho = 10 ** ((VOLUME_DA_REDE - lufs) / 20);
@@ -165,7 +171,11 @@ function nivelar(trilha: Trilha, lufs: number): void {
     trilha.volume = volume;
   });
   const db = 20 * Math.log10(volume);
-  const dados = { nome: nomeDaTrilha(trilha), lufs: lufs.toFixed(1), db: db.toFixed(1) };
+  const dados = {
+    nome: nomeDaTrilha(trilha),
+    lufs: lufs.toFixed(1),
+    db: (arredondar(db, 1) || 0).toFixed(1),
+  };
   // Where the fader's end stops the gain short, the sentence gives the level that was reached.
   const frase =
     volume === ganho

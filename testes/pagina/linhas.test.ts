@@ -368,11 +368,18 @@ test('separating reuses its track only where there is room, and both sound actio
   assert.deepEqual(await trilhas(), ['0', '0 5']);
 
   const casos = [
-    [-20, '1.995', '-20.0 → −14 (fader em 6.0 dB)'],
-    [-30, '2.000', '-30.0 → -24.0 (fader em 6.0 dB)'],
+    [-20, {}, '1.995', '-20.0 → −14 (fader em 6.0 dB)'],
+    [-30, {}, '2.000', '-30.0 → -24.0 (fader em 6.0 dB)'],
+    [-20, { volume: 2 }, '0.998', '-14.0 → −14 (fader em 0.0 dB)'],
+    [-20, { volume: 0.5, audio: { ganho: 12.02 } }, '1.000', '-14.0 → −14 (fader em 0.0 dB)'],
   ] as const;
-  for (const [medido, volume, frase] of casos) {
+  for (const [medido, clipe, volume, frase] of casos) {
     lufs = medido;
+    await pagina.evaluate((campos) => {
+      window.mudar('nível', () => {
+        for (const um of window.APP.projeto.trilhas[0]!.clipes) Object.assign(um, { mudo: false }, campos);
+      });
+    }, clipe);
     await escolher(pagina, [1, NO_CLIPE], 'norm');
     await pagina.locator('#estado', { hasText: `Cena: volume da rede ${frase}` }).waitFor();
     assert.equal((await projeto(pagina)).trilhas[0]!.volume.toFixed(3), volume);
