@@ -43,7 +43,8 @@ export async function seguirRostoEmFoco(): Promise<void> {
 }
 
 export async function separarAudioEmFoco(): Promise<void> {
-  const foco = exigirFoco('som');
+  // Of a picture whose sound is separated already, that sound would be in focus, which can't be separated.
+  const foco = exigirFoco('tempo');
   if (foco?.trilha.tipo === 'video') await separarAudio(foco);
   else if (foco) recusarAcao(T('só vídeo tem áudio para separar'));
 }

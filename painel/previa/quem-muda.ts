@@ -1,7 +1,7 @@
 // Which clips a change is meant for. Panels, galleries, handles, menus, keys and spoken commands all ask here: it is all
 // selected clips that the change can apply to or, with none of them, the one that is seen under the needle.
 
-import { type ClipeNaTrilha, pedacosDaTomada, pedacosDaVoz, vinculadosA } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, pedacosDaTomada, pedacosDaVoz } from '../../comum/clipes.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { type Clipe, type Trilha, tempoParado } from '../../comum/projeto.ts';
 import { recusarAcao } from '../app/aviso.ts';
@@ -43,7 +43,7 @@ export function precisaDe(campo: string): Precisa {
 
 /** Of the selected clips, the one that was clicked last comes first, and then the one that is seen. */
 export function clipeEmFoco(precisa: Precisa): ClipeEmFoco | null {
-  const servem = selecionados().filter(TEM[precisa]);
+  const servem = escolhidosPara(precisa).filter(TEM[precisa]);
   const livres = servem.filter(({ trilha }) => !trilha.trancada);
   const lista = livres.length ? livres : servem;
   const visto = clipeEm(TL.cursor);
@@ -69,7 +69,7 @@ export function exigirFoco(precisa: Precisa): ClipeEmFoco | null {
 
 /** The clip in focus, and those that change with it: the others that are selected, but for those on locked tracks. */
 export function quemMuda(precisa: Precisa, { trilha, c }: ClipeEmFoco): ClipeNaTrilha[] {
-  const escolhidos = selecionados();
+  const escolhidos = escolhidosPara(precisa);
   const juntos = escolhidos.some(({ clipe }) => clipe === c) ? escolhidos : [{ trilha, clipe: c }];
   return inteiros(juntos).filter((um) => um.clipe === c || (!um.trilha.trancada && TEM[precisa](um)));
 }
@@ -85,6 +85,18 @@ export function vozesQueMudam(foco: ClipeEmFoco, modelo?: string): Clipe[] {
   return escolhidos.length > 1 ? escolhidos : pedacosDaVoz(foco.trilha, foco.c, modelo);
 }
 
+/**
+ * The selected clips. For what changes a sound, a picture without one of its own brings the sounds that are linked to it: what
+ * is set on a muted picture nobody hears.
+ */
+function escolhidosPara(precisa: Precisa): readonly ClipeNaTrilha[] {
+  const escolhidos = selecionados();
+  const mudos = precisa === 'som' ? escolhidos.filter((um) => !TEM.som(um)) : [];
+  const seus = mudos.flatMap(({ clipe }) => sonsDe(clipe));
+  const trilhas = new Map([...escolhidos, ...seus].map(({ trilha, clipe }) => [clipe, trilha]));
+  return [...trilhas].map(([clipe, trilha]) => ({ trilha, clipe }));
+}
+
 /** In Simple mode, where nobody thinks of clips, a take is one thing. */
 function inteiros(lugares: readonly ClipeNaTrilha[]): readonly ClipeNaTrilha[] {
   if (APP.modo !== 'simples') return lugares;
@@ -97,5 +109,13 @@ function inteiros(lugares: readonly ClipeNaTrilha[]): readonly ClipeNaTrilha[] {
 /** With its sound on a track of its own a film stays muted: both would be heard. */
 function temSomSeu(filme: Clipe): boolean {
   if (filme._canais === 0 || RE_IMAGEM.test(filme.caminho)) return false;
-  return !filme.mudo || !vinculadosA(APP.projeto, [filme]).some(({ trilha }) => trilha.tipo === 'audio');
+  return !filme.mudo || !sonsDe(filme).length;
+}
+
+/** The sounds that are linked to a film, on locked tracks too. */
+function sonsDe({ grupo }: Clipe): ClipeNaTrilha[] {
+  const trilhas = grupo ? APP.projeto.trilhas.filter(({ tipo }) => tipo === 'audio') : [];
+  return trilhas.flatMap((trilha) =>
+    trilha.clipes.filter((clipe) => clipe.grupo === grupo).map((clipe) => ({ trilha, clipe })),
+  );
 }

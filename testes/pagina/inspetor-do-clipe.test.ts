@@ -147,6 +147,30 @@ test('a voice is treated in all its clips that were treated alike, or in the sel
   assert.deepEqual(await tratados(), [' ', 'voz 5', ' ', 'podcast 5']);
 });
 
+test('a picture whose sound was separated shows and changes that sound, and stays muted', async (t) => {
+  const pagina = await abrirClipe(t, 'Áudio', { mudo: true, grupo: 'g', fadeAudioSaida: 1 });
+  await pagina.evaluate(() => {
+    window.mudar('som', () => {
+      const [trilha] = window.APP.projeto.trilhas;
+      const som = { ...trilha!.clipes[0]!, _id: 'som', mudo: false, fadeAudioSaida: 0 };
+      window.APP.projeto.trilhas.push({ ...trilha!, id: 'a', tipo: 'audio', clipes: [som] });
+    });
+  });
+  assert.equal(await campo(pagina, 'ÁUD OUT').textContent(), '0,00s');
+  await digitar(pagina, 'ÁUD OUT', '2');
+  await pagina.locator('#inspetor select').first().selectOption('telefone');
+  await botao(pagina, 'Mudo').click();
+  await botao(pagina, 'Mudo').click();
+  await botao(pagina, 'Mudo').click();
+  const clipes = await pagina.evaluate(() =>
+    window.APP.projeto.trilhas.map(({ clipes: [um] }) => [um!.fadeAudioSaida, um!.audio?.modelo, um!.mudo]),
+  );
+  assert.deepEqual(clipes, [
+    [1, undefined, true],
+    [2, 'telefone', true],
+  ]);
+});
+
 test('a number goes to all selected clips, and what was set apart on purpose stays apart', async (t) => {
   const pagina = await abrirClipe(t, 'Clipe');
   const caminho = await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!.caminho);
