@@ -328,6 +328,24 @@ test('captions that another track says stay', () => {
   assert.equal(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem.size, 0);
 });
 
+test('captions of a recording that is gone stay over a better file of the same take', () => {
+  const filme = trilhaCom(
+    ['0 0-3'],
+    ['1 dia', '4 Thaís', '8 cortar'].map((escrita) => ({ ...legenda(escrita), _ouvidaEm: 'velha.mp4' })),
+  );
+  const limpa = normalizarClipe({ caminho: 'limpa.mp4', inicio: 3, saida: 3 });
+  const musica = normalizarClipe({ caminho: 'b.mp3', saida: 9, _simplesMusica: true });
+  const trilhas = [
+    { ...filme, clipes: [...filme.clipes, limpa] },
+    { ...TRILHA_PADRAO, clipes: [musica] },
+  ];
+  const { saem } = refazerLegendas({ trilhas }, fala(filme));
+  assert.deepEqual(
+    [...saem.keys()].map(({ texto }) => texto),
+    ['dia', 'cortar'],
+  );
+});
+
 /** Types over a caption, as in its field. */
 function escrever(projeto: Parameters<typeof anotarEscrita>[0], cartela: Cartela, texto: string): void {
   const antes = { ...cartela };

@@ -1,6 +1,7 @@
 // Captions of a talk that has some already: which of those the new ones replace, and what they take over from them.
 
 import { clipesDoArquivo, segundoDoArquivo } from '../clipes.ts';
+import { quemSoa } from '../ouvidos.ts';
 import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
@@ -40,7 +41,7 @@ export function refazerLegendas(
   fala: FalaNosClipes,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
   const { valem, saem, escritas } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
-  const semGravacao = legendasSemGravacao(projeto).map((velha) => [velha, []] as const);
+  const semGravacao = legendasSemGravacao(projeto, fala.clipes).map((velha) => [velha, []] as const);
   return { novas: cartelasDaFala(fala, valem), saem: new Map([...semGravacao, ...saem]), escritas };
 }
 
@@ -88,12 +89,30 @@ export function quaisSaem(
   return { saem, escritas, valem };
 }
 
-/** The captions of recordings that the film no longer plays: new ones go in their place. */
-export function legendasSemGravacao({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[] {
-  const tocados = new Set(trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)));
-  return trilhas.flatMap(({ textos, trancada }) =>
-    trancada ? [] : textos.filter(({ _ouvidaEm }) => _ouvidaEm && !tocados.has(_ouvidaEm)),
-  );
+/**
+ * The captions of recordings that the film no longer plays, as far as they make room for new ones of these clips: those that stand over
+ * them, and those under which nothing is heard any more. Elsewhere a better file of the same take may say what they write.
+ */
+export function legendasSemGravacao(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  clipes: readonly Clipe[],
+): Cartela[] {
+  const todos = trilhas.flatMap((trilha) => trilha.clipes);
+  const tocados = new Set(todos.map(({ caminho }) => caminho));
+  const [novos, soa] = [new Set(clipes), quemSoa(trilhas)];
+  const outros = todos
+    .filter((clipe) => !novos.has(clipe) && soa(clipe) && !clipe._simplesMusica)
+    .map(trechoDoClipe);
+  const sobre = (trechos: readonly Trecho[], t: number): boolean =>
+    trechos.some((trecho) => contem(trecho, t));
+  const [seus, dosOutros] = [porSegundo(clipes.map(trechoDoClipe)), porSegundo(outros)];
+  return trilhas
+    .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
+    .filter(({ _ouvidaEm }) => _ouvidaEm && !tocados.has(_ouvidaEm))
+    .filter((cartela) => {
+      const t = meioDe(cartela);
+      return sobre(seus(t), t) || !sobre(dosOutros(t), t);
+    });
 }
 
 /** What an SRT's caption writes before or behind the words that these clips say may be said by the clips beside them. */

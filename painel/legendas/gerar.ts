@@ -60,7 +60,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     ...cartela,
     _ouvidaEm: corpo.caminho,
   }));
-  const noLugarDe = new Map(legendasSemGravacao(APP.projeto).map((velha) => [velha, []]));
+  const noLugarDe = new Map(legendasSemGravacao(APP.projeto, clipes).map((velha) => [velha, []]));
   // Whoever asks for phrases beside single words wants another look, too.
   const comoAsOutras = servemDeExemplo(legendasDaFala(APP.projeto), corpo.modo);
   const novas = comoAsOutras

@@ -51,7 +51,12 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
   );
   const trilhaDelas = quemPerde(projeto);
   projeto._escritas = lembradas(projeto);
-  const semGravacao = new Set(legendasSemGravacao(projeto));
+  const semGravacao = new Set(
+    legendasSemGravacao(
+      projeto,
+      todos.map(({ clipe }) => clipe),
+    ),
+  );
   removerCartelas(projeto, (cartela) => semGravacao.has(cartela));
   const feitas: Awaited<ReturnType<typeof refazer>>[] = [];
   for (const arquivo of arquivos) if (arquivo.alvos.length) feitas.push(await refazer(projeto, arquivo));
