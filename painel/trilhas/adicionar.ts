@@ -2,9 +2,9 @@
 
 import { cartelaLidaEm, durarComoAntesSob, tomarLugar } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem, mudarFormato } from '../../comum/formatos.ts';
-import { arredondar } from '../../comum/numeros.ts';
+import { arredondar, numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
-import { type Cartela, type Clipe, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Clipe, porInicio, type Trilha, tempoParado } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -99,16 +99,18 @@ function cartelaAberta(cartela: Cartela): Cartela | undefined {
   return APP.projeto.trilhas.some(({ textos }) => textos.includes(cartela)) ? cartela : undefined;
 }
 
-/** Another program may have replaced the file since it was measured. */
-async function acertarDuracao({ _id, caminho, _duracaoArquivo: antes }: Clipe): Promise<void> {
-  if (!antes) return;
-  const { duracao } = await medirDeNovo(caminho);
+/** Another program may have replaced the file since it was measured, if it was. */
+async function acertarDuracao(novo: Clipe): Promise<void> {
+  if (tempoParado(novo)) return;
+  const { _id, caminho, _duracaoArquivo: antes = null } = novo;
+  const { duracao, canais } = await medirDeNovo(caminho);
   const clipe = clipePorId(_id)?.clipe;
   // Some lengths come rounded to the millisecond.
-  if (!clipe || !duracao || arredondar(duracao, 3) === arredondar(antes, 3)) return;
-  foraDoHistorico(() =>
-    Object.assign(clipe, { _duracaoArquivo: duracao, ...(clipe.saida === antes && { saida: duracao }) }),
-  );
+  if (!clipe || !duracao || arredondar(duracao, 3) === arredondar(numero(antes), 3)) return;
+  foraDoHistorico(() => {
+    Object.assign(clipe, { _duracaoArquivo: duracao, ...(clipe.saida === antes && { saida: duracao }) });
+    if (canais !== undefined) clipe._canais ??= canais;
+  });
 }
 
 /** The same for a card of the library, whose file may have to be measured first. */

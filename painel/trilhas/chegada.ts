@@ -139,7 +139,8 @@ export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {
     congelar: foto ? SEGUNDOS_DE_FOTO : 0,
     log: detectarPerfil(info) ?? 'nenhum',
     _duracaoArquivo: duracao,
-    _canais: info.canais ?? 0,
+    // A file that nobody has measured yet may well be heard.
+    ...(info.canais !== undefined && { _canais: info.canais }),
     _arranjo: info.arranjo ?? '',
   };
 }
