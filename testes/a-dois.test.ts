@@ -121,7 +121,7 @@ const DA_PESSOA: Record<string, Edicao> = {
           dividirClipeEm(um, t, (grupo) => `${grupo}2`),
         );
   }),
-  'remove A': nosClipes('a', (trilha, a) => removerComRipple(trilha, trilha.clipes.indexOf(a))),
+  'remove A': nosClipes('a', (trilha, a) => removerComRipple(trilha, [a])),
   'apara o fim de B': nosClipes('b', (trilha, b) =>
     comRipple(trilha, () => {
       b.saida = 7;

@@ -127,8 +127,8 @@ export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
     return;
   }
   const levarLinhas = acompanharLinhasComRipple();
-  for (const { trilha, clipes } of porTrilha(saem))
-    removerComRipple(trilha, ...clipes.map((clipe) => trilha.clipes.indexOf(clipe)));
+  const fecham = saem.map(({ trilha }) => trilha);
+  for (const { trilha, clipes } of porTrilha(saem)) removerComRipple(trilha, clipes, fecham);
   levarLinhas();
 }
 

@@ -39,8 +39,45 @@ test('a removal takes the gap before the clip along, and keeps the one after it'
     const trilha = trilhaCom(lugares);
     // As after the drags that laid them there.
     ajustarCrossfades(trilha);
-    removerComRipple(trilha, ...indices);
+    removerComRipple(
+      trilha,
+      indices.map((indice) => trilha.clipes[indice]!),
+    );
     assert.deepEqual(inicios(trilha), esperados, lugares);
+  }
+});
+
+test('a sound stays with its picture where that does not move', () => {
+  APP.ripple = true;
+  const ligados = (tipo: Trilha['tipo'], lugares: string, grupos: string): Trilha => {
+    const trilha = trilhaCom(lugares);
+    for (const [i, clipe] of trilha.clipes.entries()) if (grupos[i] !== '-') clipe.grupo = grupos[i]!;
+    return { ...trilha, tipo };
+  };
+  type Edicao = (som: Trilha, filme: Trilha) => unknown;
+  const encurtar =
+    (i: number): Edicao =>
+    (som) =>
+      comRipple(som, () => Object.assign(som.clipes[i]!, { saida: 1 }));
+  const casos: [nome: string, Edicao, inicios: number[], trancada?: boolean][] = [
+    ['its own sound is shorter', encurtar(0), [0, 4, 8, 10, 12]],
+    ['the one before is shorter', encurtar(1), [0, 4, 5, 7, 12]],
+    ['the one before is shorter, under a locked picture', encurtar(1), [0, 4, 8, 10, 12], true],
+    ['the one before is gone', (som) => removerComRipple(som, [som.clipes[0]!]), [4, 8, 10, 12]],
+    [
+      'the pictures close up, too',
+      (som, filme) => {
+        for (const uma of [som, filme]) removerComRipple(uma, [uma.clipes[0]!], [som, filme]);
+      },
+      [0, 4, 6, 8],
+    ],
+  ];
+  for (const [nome, editar, esperados, trancada = false] of casos) {
+    const filme = { ...ligados('video', '0-4 4-8 12-14', 'abc'), trancada };
+    const som = ligados('audio', '0-4 4-8 8-10 10-12 12-14', 'ab--c');
+    APP.projeto = { ...APP.projeto, trilhas: [filme, som] };
+    editar(som, filme);
+    assert.deepEqual(inicios(som), esperados, nome);
   }
 });
 
@@ -125,11 +162,11 @@ test('a removal takes back the dissolve into the clip that left, and looks at no
     APP.ripple = ripple;
     const trilha = trilhaCom(lugares);
     ajustarCrossfades(trilha);
-    removerComRipple(trilha, removido);
+    removerComRipple(trilha, [trilha.clipes[removido]!]);
     assert.equal(transicoes(trilha), esperadas, lugares);
   }
   const comCorteSeco = trilhaCom('0-4 3-8 8-12');
-  removerComRipple(comCorteSeco, 2);
+  removerComRipple(comCorteSeco, [comCorteSeco.clipes[2]!]);
   assert.equal(transicoes(comCorteSeco), 'corte, corte');
 });
 

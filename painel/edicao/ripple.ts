@@ -24,8 +24,8 @@ import type { SilencioPorArquivo } from '../../comum/silencio.ts';
 import { APP } from '../app/estado.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
-/** `folga` counts from the end of the clip before, or from 0; a negative one is an overlap. */
-export type Folga = { clipe: Clipe; folga: number; duracao: number };
+/** Where a clip was. `folga` counts from the end of the clip before, or from 0; a negative one is an overlap. */
+export type Folga = { clipe: Clipe; inicio: number; folga: number; duracao: number };
 
 /** A gap or an overlap below this is two clips touching. */
 const COLADO = 0.04;
@@ -34,17 +34,35 @@ const COLADO = 0.04;
 export function medirFolgas({ clipes }: Trilha): Folga[] {
   let fim = 0;
   return clipes.toSorted(porInicio).map((clipe) => {
-    const medida = { clipe, folga: clipe.inicio - fim, duracao: duracaoNaTimeline(clipe) };
-    fim = clipe.inicio + medida.duracao;
+    const { inicio } = clipe;
+    const medida = { clipe, inicio, folga: inicio - fim, duracao: duracaoNaTimeline(clipe) };
+    fim = inicio + medida.duracao;
     return medida;
   });
 }
 
-/** Lays the listed clips again, with the lengths they have now and the gaps they had. */
-export function recolarComFolgas(trilha: Trilha, folgas: readonly Folga[]): void {
+/**
+ * Lays the listed clips again, with the lengths they have now and the gaps they had. `fecham` are all tracks that this edit
+ * closes up. A sound stays with a picture that is on another one:
+ *
+ *     pictures   | a  | b  | c  |        | a  | b  | c  |
+ *     sounds     | a  |    | c  |   ->   | a    |  | c  |
+ */
+export function recolarComFolgas(
+  trilha: Trilha,
+  folgas: readonly Folga[],
+  fecham: readonly Trilha[] = [trilha],
+): void {
+  const imagemDe = imagensParadas(trilha, fecham);
   // Never rounded itself: over a long track the errors would add up.
   let posicao = 0;
-  for (const { clipe, folga } of folgas) {
+  for (const { clipe, inicio, folga, duracao } of folgas) {
+    const imagem = imagemDe(clipe);
+    if (imagem) {
+      // Under a locked picture, nothing follows a sound that is longer or shorter now.
+      posicao = imagem.trancada ? inicio + duracao : fimDoClipe(clipe);
+      continue;
+    }
     // 10.04 − 10 comes out a hair under 0.04.
     const colado = arredondar(Math.abs(folga), 6) < COLADO;
     posicao = Math.max(0, posicao + (colado ? 0 : folga));
@@ -52,6 +70,13 @@ export function recolarComFolgas(trilha: Trilha, folgas: readonly Folga[]): void
     posicao += duracaoNaTimeline(clipe);
   }
   trilha.clipes.sort(porInicio);
+}
+
+/** For a sound that is linked to a picture which this edit doesn't move: the track of that. */
+function imagensParadas({ tipo }: Trilha, fecham: readonly Trilha[]): (som: Clipe) => Trilha | undefined {
+  const paradas = APP.projeto.trilhas.filter((uma) => uma.tipo === 'video' && !fecham.includes(uma));
+  const doGrupo = new Map(paradas.flatMap((uma) => uma.clipes.map(({ grupo }) => [grupo, uma])));
+  return ({ grupo }) => (tipo === 'audio' && grupo ? doGrupo.get(grupo) : undefined);
 }
 
 /** The gaps of a track as an edit found them, and what takes the volume lines along. */
@@ -62,9 +87,14 @@ export type Medidas = { folgas: readonly Folga[]; levarLinhas: () => void };
  * before, which a drag passes back at its next move: measured again, the gaps would gather rounding errors, and a
  * clip that was for a moment shorter than its overlap would have changed places with its neighbour for good.
  */
-export function comRipple(trilha: Trilha, edicao: () => void, medidas = medir(trilha)): Medidas {
+export function comRipple(
+  trilha: Trilha,
+  edicao: () => void,
+  medidas = medir(trilha),
+  fecham: readonly Trilha[] = [trilha],
+): Medidas {
   edicao();
-  recolarComFolgas(trilha, medidas.folgas);
+  recolarComFolgas(trilha, medidas.folgas, fecham);
   medidas.levarLinhas();
   return medidas;
 }
@@ -90,9 +120,10 @@ export function porTrilha(lugares: readonly ClipeNaTrilha[]): ClipesDaTrilha[] {
 /** In the studio, a change of length moves the clips' own tracks alone. */
 export function mudarDuracao(lugares: readonly ClipeNaTrilha[], escrever: (clipe: Clipe) => void): void {
   void avisarSeVozesFicam();
+  const fecham = lugares.map(({ trilha }) => trilha);
   for (const lugar of porTrilha(lugares)) {
     if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, lugar, escrever);
-    else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
+    else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever), undefined, fecham);
   }
 }
 
@@ -135,10 +166,17 @@ export function apararTomada(projeto: Pick<Projeto, 'trilhas'>, trilha: Trilha, 
   }
 }
 
-/** With ripple on, the gap before each clip goes with it and the gap after it stays. */
-export function removerComRipple(trilha: Trilha, ...indices: number[]): void {
-  const saem = new Set(indices.toSorted((a, b) => b - a).flatMap((indice) => trilha.clipes[indice] ?? []));
-  comOutrosVizinhos([trilha], () => retirar(trilha, saem));
+/**
+ * With ripple on, the gap before each clip goes with it and the gap after it stays. `fecham` is told of in
+ * `recolarComFolgas`.
+ */
+export function removerComRipple(
+  trilha: Trilha,
+  clipes: readonly Clipe[],
+  fecham: readonly Trilha[] = [trilha],
+): void {
+  const saem = trilha.clipes.filter((clipe) => clipes.includes(clipe)).reverse();
+  comOutrosVizinhos([trilha], () => retirar(trilha, new Set(saem), fecham));
 }
 
 /** In Simple mode, where nobody thinks of tracks, all goes along that belongs to the film. */
@@ -153,7 +191,7 @@ export function removerComTudo(
     assentarTransicoes(projeto, trilha, silencioDe);
 }
 
-function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>): void {
+function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>, fecham: readonly Trilha[]): void {
   if (!APP.ripple) {
     trilha.clipes = trilha.clipes.filter((clipe) => !saem.has(clipe));
     return;
@@ -173,17 +211,17 @@ function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>): void {
     }
     // The other gaps stand as measured, unless an overlap now carries its clip past the one before.
     if (!ultrapassa(folgas[lugar], folgas[lugar - 1])) continue;
-    ficarCom(trilha, folgas);
+    ficarCom(trilha, folgas, fecham);
     folgas = null;
   }
-  if (folgas) ficarCom(trilha, folgas);
+  if (folgas) ficarCom(trilha, folgas, fecham);
 }
 
 function ultrapassa(seguinte: Folga | undefined, anterior: Folga | undefined): boolean {
   return seguinte !== undefined && anterior !== undefined && anterior.duracao + seguinte.folga < 0;
 }
 
-function ficarCom(trilha: Trilha, folgas: readonly Folga[]): void {
+function ficarCom(trilha: Trilha, folgas: readonly Folga[], fecham: readonly Trilha[]): void {
   trilha.clipes = folgas.map(({ clipe }) => clipe);
-  recolarComFolgas(trilha, folgas);
+  recolarComFolgas(trilha, folgas, fecham);
 }

@@ -67,7 +67,7 @@ function seguirComTudo(trilha: Trilha): void {
 
 function recolar(trilhas: readonly Trilha[]): void {
   mantendoSelecao(() => {
-    for (const trilha of trilhas) recolarComFolgas(trilha, folgas.get(trilha) ?? []);
+    for (const trilha of trilhas) recolarComFolgas(trilha, folgas.get(trilha) ?? [], trilhas);
     levarLinhas();
   });
   folgas.clear();
