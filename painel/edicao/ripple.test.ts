@@ -165,6 +165,17 @@ test('a removal takes back the dissolve into the clip that left, and looks at no
     removerComRipple(trilha, [trilha.clipes[removido]!]);
     assert.equal(transicoes(trilha), esperadas, lugares);
   }
+  // After a chosen one, the next clip takes the place of the one that left.
+  for (const [lugares, esperados] of [
+    ['0-4 4-8 7.5-12', [0, 4]],
+    ['0-4 5-8 7.5-12', [0, 4]],
+    ['0-4 3-8 7.5-12', [0, 3]],
+  ] as const) {
+    APP.ripple = true;
+    const trilha = trilhaCom(lugares, { transicao: 'dissolver' });
+    removerComRipple(trilha, [trilha.clipes[1]!]);
+    assert.deepEqual(inicios(trilha), esperados, lugares);
+  }
   const comCorteSeco = trilhaCom('0-4 3-8 8-12');
   removerComRipple(comCorteSeco, [comCorteSeco.clipes[2]!]);
   assert.equal(transicoes(comCorteSeco), 'corte, corte');

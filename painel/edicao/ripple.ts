@@ -21,6 +21,7 @@ import {
   type Trilha,
 } from '../../comum/projeto.ts';
 import type { SilencioPorArquivo } from '../../comum/silencio.ts';
+import { temTransicao } from '../../comum/transicoes.ts';
 import { APP } from '../app/estado.ts';
 import { avisarSeVozesFicam } from './vozes-que-ficam.ts';
 
@@ -209,6 +210,9 @@ function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>, fecham: readonly Tril
       if (depois) depois.folga = Math.max(0, depois.clipe.inicio - fim);
       novo.folga = saiu.folga;
     }
+    // The next one lay over it for a chosen transition alone. Over the clip before, both would speak at once.
+    else if (saiu && novo && temTransicao(clipe) && !clipe._crossfadeAuto)
+      novo.folga = Math.min(0, saiu.folga);
     // The other gaps stand as measured, unless an overlap now carries its clip past the one before.
     if (!ultrapassa(folgas[lugar], folgas[lugar - 1])) continue;
     ficarCom(trilha, folgas, fecham);
