@@ -16,6 +16,7 @@ import {
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
+import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { removerTrecho } from '../trecho/remocao.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -25,7 +26,7 @@ const RELANCE = 0.5;
 
 /**
  * What these spans of the film show and say. Songs stay behind, which would begin and break off in the middle, and so do all cards.
- * `vozes` are files in which somebody speaks; others are known by their captions.
+ * `vozes` are files in which somebody speaks; others are known by their captions, or by what has made them.
  *
  *     film    | a    | b  | c     |          | a | c   |
  *     logo    |                   |    ->    |         |
@@ -36,7 +37,8 @@ export function trechoDoFilme(filme: Filme, trechos: readonly Trecho[], vozes: r
   const grupos = new Set(imagens.flatMap(({ grupo }) => grupo || []));
   const legendadas = filme.trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm));
   const falam = new Set([...vozes, ...legendadas]);
-  const ehVoz = ({ caminho, grupo = '' }: Clipe): boolean => falam.has(caminho) || grupos.has(grupo);
+  const ehVoz = (clipe: Clipe): boolean =>
+    falam.has(clipe.caminho) || grupos.has(clipe.grupo ?? '') || vozOuCancao(clipe) === 'voz';
   const vai = (clipe: Clipe, { tipo }: Trilha): boolean =>
     tipo === 'video' || (clipeSoa(clipe) && ehVoz(clipe) && !ehMusica(clipe));
   const trilhas = filme.trilhas
