@@ -50,8 +50,9 @@ export function pararDeEspiar(): void {
   if (TL.skimT !== null) espiar(null);
 }
 
-/** Between the nodes of a line, a drag adds one. */
+/** Between the nodes of a line, a drag adds one. Over an item, it does so up and down alone. */
 function naZona(zona: Zona): (typeof NA_ZONA)[Zona['tipo']] {
+  if ('deLado' in zona && zona.deLado) return { forma: 'move', espia: false };
   return 'k' in zona && zona.k < 0 ? { forma: 'crosshair', espia: false } : NA_ZONA[zona.tipo];
 }
 

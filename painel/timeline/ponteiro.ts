@@ -15,6 +15,7 @@ import {
   removerNoVelocidade,
   removerPontoEnvelope,
 } from './arrastos/nos.ts';
+import { seguirPeloRumo } from './arrastos/seguir.ts';
 import { arrastarVisao, arrastarVisaoGeral } from './arrastos/vista.ts';
 import { alternar, escolher, escolherVarios, estender, naMultipla } from './escolha.ts';
 import { type Alvo, TL } from './estado.ts';
@@ -24,7 +25,7 @@ import { pairar, pararDeEspiar, sair } from './pairar.ts';
 import { ligarRoda } from './roda.ts';
 import { agendar } from './tela.ts';
 import { type AlvoDeVolume, pontoEnvelopeEm } from './tracos.ts';
-import { type AlvoDeChave, pontoDe, type Zona, type ZonaDeItem, zonaEm } from './zonas.ts';
+import { type AlvoDeChave, pontoDe, type Zona, type ZonaDeItem, type ZonaDeLinha, zonaEm } from './zonas.ts';
 
 const [PRINCIPAL, DO_MEIO, SECUNDARIO] = [0, 1, 2];
 
@@ -60,19 +61,25 @@ function apertar(e: PointerEvent): void {
   else if (zona.tipo === 'regua') arrastarCursor(e);
   else if (zona.tipo === 'chave') {
     if (!recusar(zona.trilha)) arrastarChave(e, zona);
-  } else if (zona.tipo === 'rampa') {
-    if (!recusar(zona.trilha) && escolherNoAperto(e, zona.alvo)) arrastarNoVelocidade(e, zona);
-  } else if (zona.tipo === 'volume') {
-    if (!recusar(zona.trilha) && escolherNoAperto(e, zona.alvo)) arrastarPontoEnvelope(e, zona);
+  } else if (zona.tipo === 'rampa' || zona.tipo === 'volume') {
+    if (!recusar(zona.trilha) && escolherNoAperto(e, zona.alvo)) arrastarLinha(e, zona);
   } else if (zona.tipo === 'vazio') {
     escolher(null);
     arrastarMarquee(e);
-  } else if (!recusar(zona.alvo.trilha)) apertarItem(e, zona);
+  } else if (!recusar(zona.alvo.trilha) && escolherNoAperto(e, zona.alvo)) arrastarNoItem(e, zona);
 }
 
-function apertarItem(e: PointerEvent, zona: ZonaDeItem): void {
+/** A line lies where one takes hold of a clip, and must not be bent by somebody who moves or trims that. */
+function arrastarLinha(e: PointerEvent, zona: ZonaDeLinha): void {
+  const { deLado } = zona;
+  const dobrar = (): void =>
+    zona.tipo === 'rampa' ? arrastarNoVelocidade(e, zona) : arrastarPontoEnvelope(e, zona);
+  if (deLado) seguirPeloRumo(e, () => arrastarNoItem(e, deLado), dobrar);
+  else dobrar();
+}
+
+function arrastarNoItem(e: PointerEvent, zona: ZonaDeItem): void {
   const { alvo } = zona;
-  if (!escolherNoAperto(e, alvo)) return;
   if (zona.tipo === 'fade') arrastarFade(e, zona.alvo, zona.qual);
   else if (zona.tipo === 'alca') arrastarAlca(e, alvo, zona.lado);
   else arrastarItem(e, alvo);

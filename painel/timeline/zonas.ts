@@ -39,10 +39,15 @@ export type Zona =
   | { tipo: 'visao'; alvo: null }
   | { tipo: 'divisa'; alvo: Alvo | null; trilha: Trilha }
   | ({ tipo: 'chave'; alvo: Alvo | null } & AlvoDeChave)
-  | ({ tipo: 'rampa'; alvo: Alvo | null } & AlvoDeRampa)
-  | ({ tipo: 'volume'; alvo: Alvo | null } & AlvoDeVolume)
+  | ZonaDeLinha
   | ZonaDeItem
   | { tipo: 'vazio'; alvo: Alvo | null };
+
+/** A pull up or down bends the line. One sideways does so too, unless it is meant for the item under it, `deLado`. */
+export type ZonaDeLinha = { alvo: Alvo | null; deLado: ZonaDeItem | null } & (
+  | ({ tipo: 'rampa' } & AlvoDeRampa)
+  | ({ tipo: 'volume' } & AlvoDeVolume)
+);
 
 export type ZonaDeItem =
   | { tipo: 'fade'; alvo: AlvoDeClipe; qual: LadoDoFade }
@@ -69,11 +74,22 @@ export function zonaEm(x: number, y: number, { semDivisas = false } = {}): Zona 
   if (naVisao) return { tipo: 'visao', alvo: null };
   const chave = chaveEm(x, y);
   if (chave) return { tipo: 'chave', alvo, ...chave };
+  const noItem = alvo && alvo.tipo !== 'vazio' ? zonaDoItem(alvo, x, y) : null;
   const rampa = pontoVelocidadeEm(x, y);
-  if (rampa) return { tipo: 'rampa', alvo, ...rampa };
+  if (rampa) return { tipo: 'rampa', alvo, ...rampa, deLado: soDoItem(rampa, noItem) };
   const volume = pontoEnvelopeEm(x, y);
-  if (volume) return { tipo: 'volume', alvo, ...volume };
-  return alvo && alvo.tipo !== 'vazio' ? zonaDoItem(alvo, x, y) : { tipo: 'vazio', alvo };
+  if (volume) return { tipo: 'volume', alvo, ...volume, deLado: soDoItem(volume, noItem) };
+  return noItem ?? { tipo: 'vazio', alvo };
+}
+
+/**
+ * What a pull sideways on a line does to the item under it. A point of the line is moved instead, but for the outermost ones on
+ * an item's edge, by which that could not be trimmed.
+ */
+function soDoItem({ k, pontos }: AlvoDeVolume, noItem: ZonaDeItem | null): ZonaDeItem | null {
+  if (noItem?.alvo.trilha.trancada) return null;
+  const naPonta = k === 0 || k === pontos.length - 1;
+  return k < 0 || (naPonta && noItem?.tipo === 'alca') ? noItem : null;
 }
 
 /** Where a pointer or wheel event happened, counted from the canvas's corner. */

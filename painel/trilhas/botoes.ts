@@ -73,7 +73,7 @@ const interruptores = () =>
     solo: { face: 'S', dicas: [chave('solo')], alterna: 'solo' },
     'linha-vol': {
       face: '∿',
-      dicas: [chave('linha de volume — clique nela para criar um nó')],
+      dicas: [chave('linha de volume — clique duas vezes nela para criar um nó')],
       alterna: 'mostrarEnvelope',
     },
   }) satisfies Record<string, Interruptor>;
@@ -113,7 +113,7 @@ function alternarLinhaComDica(trilha: Trilha): void {
   alternarLinhaDeVolume(trilha, chave('linha de volume'));
   aviso(
     trilha.mostrarEnvelope
-      ? T('arraste a linha ou clique duas vezes nela para criar um nó')
+      ? T('puxe a linha para cima ou para baixo, ou clique duas vezes nela, para criar um nó')
       : T('linha de volume escondida'),
   );
 }

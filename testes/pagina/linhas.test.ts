@@ -174,6 +174,92 @@ test('a click on a line selects the clip under it, and Delete removes that one',
   assert.equal((await projeto(pagina)).trilhas[0]!.clipes.length, 3);
 });
 
+test('pulled sideways by a line, the clip under it moves or is trimmed; up and down, the line is bent', async (t) => {
+  const voz = await nosVideos(midia('voz.wav', ['-f', 'lavfi', '-i', 'sine=d=3']), 'voz.wav');
+  const linha = '0.00:1.000,2.00:1.000,3.00:1.000';
+  const pagina = await abrirMontagem(t, {
+    clipes: [{ caminho: voz, inicio: 1, saida: 2, _duracaoArquivo: 3 }],
+    mostrarEnvelope: true,
+    envelope: linha,
+  });
+  const cena = async () => {
+    const [imagem, som] = (await projeto(pagina)).trilhas;
+    const [{ inicio, saida, envelopeVelocidade } = {}, voz] = [imagem!.clipes[1], som!.clipes[0]!];
+    return [voz.inicio, voz.saida, som!.envelope, inicio, saida, envelopeVelocidade];
+  };
+  const rampa = '0.00:1.000,1.00:1.000';
+  await escolher(pagina, [5.5, NO_CLIPE], 'rampa');
+  const antes = [1, 2, linha, 5, 1, rampa];
+  assert.deepEqual(await cena(), antes);
+  const Y = GANHO[1];
+  const casos: [nome: string, caminho: Lugar[], esperado: unknown[]][] = [
+    [
+      'by the middle, with a hand that sinks',
+      [
+        [1.5, Y],
+        [1.51, Y + 2],
+        [1.56, Y + 5],
+        [2, Y + 15],
+      ],
+      [1.5, 2],
+    ],
+    [
+      'by the last point, on the edge',
+      [
+        [2.96, Y],
+        [2.46, Y + 4],
+      ],
+      [1, 1.5],
+    ],
+    [
+      'by a point within',
+      [
+        [2, Y],
+        [1.5, Y],
+      ],
+      [1, 2, '0.00:1.000,1.50:1.000,3.00:1.000'],
+    ],
+    [
+      'up by the line',
+      [
+        [1.5, Y],
+        [1.52, 140],
+      ],
+      [1, 2, '0.00:1.000,1.52:1.684,2.00:1.000,3.00:1.000'],
+    ],
+    [
+      'down by the last point',
+      [
+        [2.96, Y],
+        [2.96, 185],
+      ],
+      [1, 2, '0.00:1.000,2.00:1.000,2.96:0.500'],
+    ],
+    [
+      'by the middle of a ramp',
+      [
+        [5.5, RAMPA['1×']],
+        [6.2, RAMPA['1×'] + 9],
+      ],
+      [1, 2, linha, 5.7],
+    ],
+    [
+      'by the end of a ramp',
+      [
+        [5.96, RAMPA['1×']],
+        [5.46, RAMPA['1×']],
+      ],
+      [1, 2, linha, 5, 0.5, ''],
+    ],
+  ];
+  for (const [nome, [de, ...caminho], esperado] of casos) {
+    await arrastar(pagina, de!, ...caminho);
+    assert.deepEqual(await cena(), [...esperado, ...antes.slice(esperado.length)], nome);
+    await pagina.evaluate(() => window.desfazer());
+    assert.deepEqual(await cena(), antes, `${nome}, undone`);
+  }
+});
+
 test('an edit of a ramp moves the clips after it, or crosses into them with ripple off', async (t) => {
   const pagina = await abrirMontagem(t);
   const cena = async () => {
@@ -183,7 +269,7 @@ test('an edit of a ramp moves the clips after it, or crosses into them with ripp
   await escolher(pagina, [1, NO_CLIPE], 'rampa');
   assert.equal(await cena(), '0.00:1.000,4.00:1.000 corte 5.00');
 
-  await arrastar(pagina, [3.95, RAMPA['1×']], [2, RAMPA['4×']]);
+  await arrastar(pagina, [3.95, RAMPA['1×']], [3.9, RAMPA['4×']]);
   assert.equal(await cena(), '0.00:1.000,4.00:4.000 corte 2.85');
   await pagina.keyboard.press('Control+z');
 
@@ -248,7 +334,7 @@ test('a volume line goes along with the clips that close up, and that of music w
       'a ramp',
       async () => {
         await escolher(pagina, [1, NO_CLIPE], 'rampa');
-        await arrastar(pagina, [3.95, RAMPA['1×']], [2, RAMPA['4×']]);
+        await arrastar(pagina, [3.95, RAMPA['1×']], [3.9, RAMPA['4×']]);
       },
       '1.22-1.57 2.85-3.85',
     ],

@@ -62,6 +62,38 @@ export function seguirEdicao(aperto: PointerEvent, { aoComecar, aoMover, aoLimpa
   };
 }
 
+/** Pixels from the press. A hand trembles by one or two, and sinks a little while it pulls sideways. */
+const RUMO_CERTO = 6;
+
+/**
+ * For a press that may begin one of two drags: the way of the pull decides, and a click counts as a pull sideways. It listens
+ * before the drag that it begins, which so hears the deciding move, too, and counts its way from the press.
+ */
+export function seguirPeloRumo(aperto: PointerEvent, deLado: () => void, paraCimaOuBaixo: () => void): void {
+  abandonarArrasto();
+  const escuta = new AbortController();
+  const ouvir = (tipo: 'pointermove' | 'pointerup', rumo: (dx: number, dy: number) => (() => void) | null) =>
+    window.addEventListener(
+      tipo,
+      (e) => {
+        if (e.pointerId !== aperto.pointerId) return;
+        const comecar = rumo(e.clientX - aperto.clientX, e.clientY - aperto.clientY);
+        if (!comecar) return;
+        abandonarArrasto();
+        comecar();
+      },
+      { capture: true, signal: escuta.signal },
+    );
+  ouvir('pointermove', (dx, dy) => {
+    if (Math.hypot(dx, dy) < RUMO_CERTO) return null;
+    return Math.abs(dy) > Math.abs(dx) ? paraCimaOuBaixo : deLado;
+  });
+  ouvir('pointerup', () => deLado);
+  window.addEventListener('pointercancel', abandonarArrasto, escuta);
+  window.addEventListener('blur', abandonarArrasto, escuta);
+  abandonar = () => escuta.abort();
+}
+
 /** Ends the drag that is changing the project, if there is one, and neither changes nor reports anything. */
 export function abandonarArrasto(): void {
   const encerrar = abandonar;
