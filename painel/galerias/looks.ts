@@ -77,11 +77,12 @@ function quadro(): Quadro {
   return { f: c.caminho, t: arredondar(Math.max(0, t), 1) };
 }
 
-/** A click on the look that the clip already has takes it off; a drop never does. */
+/** A click on the look that all of them already have takes it off; a drop never does. */
 function aplicarLook(id: string, alvo?: ClipeEmFoco): void {
   const foco = exigirClipe('imagem', alvo);
   if (!foco) return;
-  const novo = !alvo && lookDe(foco.c) === id ? ORIGINAL : id;
+  const todosTem = quemMuda('imagem', foco).every(({ clipe }) => lookDe(clipe) === id);
+  const novo = !alvo && todosTem ? ORIGINAL : id;
   const nome = mudarLook(foco, novo);
   aviso(
     novo === ORIGINAL
