@@ -4,12 +4,15 @@
 import { completarCor } from '../cor.ts';
 import type { Clipe, Cor } from '../projeto/tipos.ts';
 
-/** `cor` alone is what presets of earlier versions hold: the rest of the clip's colours stays. */
-export type Cores = { cor: Cor } & Partial<Pick<Clipe, 'filtro' | 'vinheta' | 'log' | 'logExposicao'>>;
+/**
+ * What goes from one clip to another: its look, and not the profile of its camera, which tells what was recorded. `cor` alone is
+ * what presets of earlier versions hold: the rest of the clip's colours stays.
+ */
+export type Cores = { cor: Cor } & Partial<Pick<Clipe, 'filtro' | 'vinheta'>>;
 
 /** A copy that shares nothing with the clip. */
-export function copiarCores({ cor, filtro, vinheta, log, logExposicao }: Clipe): Required<Cores> {
-  return { cor: completarCor(cor), filtro, vinheta, log, logExposicao };
+export function copiarCores({ cor, filtro, vinheta }: Clipe): Required<Cores> {
+  return { cor: completarCor(cor), filtro, vinheta };
 }
 
 export function colarCores(clipe: Clipe, { cor, ...outras }: Cores): void {

@@ -142,8 +142,9 @@ test('a drag on a curve is one undo step, and the next one finds the same channe
 });
 
 test('colours are pasted on every unlocked clip but a logo over them, in one step, each with a copy of its own', async (t) => {
-  const outras = { filtro: 'cinema', vinheta: 0.3, log: 'slog3', logExposicao: 1 };
-  const pagina = await abrirClipe(t, 'Cor', { cor: { altas: { r: 0.3 } }, ...outras });
+  const outras = { filtro: 'cinema', vinheta: 0.3 };
+  const daCamera = { log: 'slog3', logExposicao: 1 };
+  const pagina = await abrirClipe(t, 'Cor', { cor: { altas: { r: 0.3 } }, ...outras, ...daCamera });
   const logo = await nosVideos(foto(), 'logo.png');
   await pagina.evaluate((caminho) => {
     window.mudar('trancar', () => {
@@ -175,7 +176,8 @@ test('colours are pasted on every unlocked clip but a logo over them, in one ste
   await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!.clipes[0]!.cor!.altas, { r: 1 }));
   assert.deepEqual(await altas(), [undefined, 1, 0.3, undefined]);
   const colado = await pagina.evaluate(() => window.APP.projeto.trilhas[1]!.clipes[1]!);
-  assert.deepEqual(colado, { ...colado, ...outras });
+  // The profile tells what this clip's own camera has recorded.
+  assert.deepEqual(colado, { ...colado, ...outras, log: 'nenhum', logExposicao: 0 });
 
   await abrirAba(pagina, 'Cor');
   await apontarNaCurva(pagina, 0.5, 0.7);
@@ -191,7 +193,7 @@ test('presets are saved, applied and deleted, and a refused write changes nothin
   });
   const pagina = await abrirClipe(t, 'Cor', { cor: { tint: 0.5 }, filtro: 'cinema', vinheta: 0.3 });
   const lista = pagina.getByRole('combobox', { name: 'Predefinições de cor' });
-  const outras = { filtro: 'cinema', vinheta: 0.3, log: 'nenhum', logExposicao: 0 };
+  const outras = { filtro: 'cinema', vinheta: 0.3 };
   const noite = { nome: 'noite', cor: { ...COR_PADRAO, tint: 0.5 }, ...outras };
 
   await botao(pagina, 'Salvar predefinição…').click();
