@@ -2,7 +2,7 @@
 
 import { passaPelaPausa } from '../../comum/cortes.ts';
 import { criarFila } from '../../comum/fila.ts';
-import type { SilencioPorArquivo } from '../../comum/silencio.ts';
+import type { Silencio, SilencioPorArquivo } from '../../comum/silencio.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP, catalogo } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
@@ -16,7 +16,7 @@ import { silencioDoArquivo } from '../edicao/silencio.ts';
 import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { chave, comRotulo, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { parar, reposicionar } from '../previa.ts';
+import { clipeEmFoco, parar, reposicionar } from '../previa.ts';
 import { cursor, TL } from '../timeline.ts';
 import { type Destino, type Galeria, type Item, nomeEm } from './galeria.ts';
 import { aoAlcance, emFoco, type Juncao, juncoesDe, meioDaTransicao, porTransicao } from './juncoes.ts';
@@ -51,6 +51,9 @@ export const TRANSICOES = {
   dicaDoAlvo: chave('Solte sobre a emenda entre dois clipes encostados'),
 } satisfies Galeria;
 
+/** Where the files are quiet whose clips meet at a seam. */
+type SilencioNaJuncao = (juncao: Juncao) => SilencioPorArquivo | null;
+
 /** The card that was clicked last is the one that stays. */
 const naOrdem = criarFila();
 
@@ -69,7 +72,9 @@ export function alvoDeTransicao(): Juncao | null {
 /** All seams between the selected clips, else the one in focus. That one comes first: it is shown afterwards. */
 function alvosDeTransicao(): Juncao[] {
   const entre = entreSelecionados();
-  const alvo = emFoco(entre.length ? entre : juncoes(), itemSelecionado()?.item, cursor());
+  const alvo = entre.length
+    ? emFoco(entre, clipeEmFoco('imagem')?.c, cursor())
+    : emFoco(juncoes(), itemSelecionado()?.item, cursor());
   return alvo ? [alvo, ...entre.filter(({ a }) => a !== alvo.a)] : [];
 }
 
@@ -96,9 +101,7 @@ export function aplicarTransicao(id: string, juncao?: Juncao): void {
 async function porNaPausa(id: string, quais: readonly Juncao[]): Promise<void> {
   const alvos = quais.map(({ a }) => alvoDe(a));
   const calar = estadoPassageiro(T('procurando pausas…'));
-  const silencios = new Map<string | undefined, SilencioPorArquivo | null>();
-  for (const { trilha, a, b } of quais)
-    silencios.set(b._id, id === 'corte' ? null : await silencioEntre({ trilha, a, b }));
+  const silencioNa = id === 'corte' ? null : await silencioNas(quais);
   calar();
   const lugares = await paraEditarJuntos(alvos);
   const livres = new Set(lugares.map(({ clipe }) => clipe));
@@ -106,30 +109,27 @@ async function porNaPausa(id: string, quais: readonly Juncao[]): Promise<void> {
   const ficaram = quais.flatMap(
     ({ a, b }) => agora.find((uma) => uma.a._id === a._id && uma.b._id === b._id) ?? [],
   );
-  if (ficaram.length) por(id, ficaram, silencios);
+  if (ficaram.length) por(id, ficaram, silencioNa);
 }
 
-/** Null where it can't be told of both. */
-async function silencioEntre({ trilha, a, b }: Omit<Juncao, 't'>): Promise<SilencioPorArquivo | null> {
-  const caminhos = [...new Set([a.caminho, b.caminho])];
-  const silencios = await Promise.all(caminhos.map(silencioDoArquivo));
-  if (!silencios.every(Boolean)) return null;
-  const comSom = await medirAoLado([{ trilha, clipe: b }]);
-  return (caminho) => {
-    const silencio = silencios[caminhos.indexOf(caminho)];
-    return silencio && { ...silencio, comSom };
-  };
+/** Each file is read once, however many seams a cut has left in it. Null for a seam where it can't be told of both files. */
+async function silencioNas(quais: readonly Juncao[]): Promise<SilencioNaJuncao> {
+  const silencios = new Map<string, Silencio>();
+  for (const caminho of new Set(quais.flatMap(({ a, b }) => [a.caminho, b.caminho]))) {
+    const silencio = await silencioDoArquivo(caminho);
+    if (silencio) silencios.set(caminho, silencio);
+  }
+  const conhecida = ({ a, b }: Juncao): boolean => silencios.has(a.caminho) && silencios.has(b.caminho);
+  const comSom = await medirAoLado(quais.filter(conhecida).map(({ trilha, b }) => ({ trilha, clipe: b })));
+  for (const [caminho, silencio] of silencios) silencios.set(caminho, { ...silencio, comSom });
+  return (juncao) => (conhecida(juncao) ? (caminho) => silencios.get(caminho) : null);
 }
 
-/** In one undo step. `silencios` is by the `_id` of the clip behind each seam. */
-function por(
-  id: string,
-  quais: readonly Juncao[],
-  silencios?: ReadonlyMap<string | undefined, SilencioPorArquivo | null>,
-): void {
+/** In one undo step. */
+function por(id: string, quais: readonly Juncao[], silencioNa?: SilencioNaJuncao | null): void {
   const nome = nomeEm(itens(), id);
   mudar(`${chave('transição')}: ${nome}`, () => {
-    for (const juncao of quais) porTransicao(APP.projeto.trilhas, juncao, id, silencios?.get(juncao.b._id));
+    for (const juncao of quais) porTransicao(APP.projeto.trilhas, juncao, id, silencioNa?.(juncao));
   });
   if (id !== 'corte') mostrar(meioDaTransicao(quais[0]!.a));
   aviso(`${T(nome)} — ${clipesDe(quais)}`);
