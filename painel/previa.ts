@@ -10,7 +10,7 @@ import { ligarTextoNoPreview } from './previa/textos/arrasto.ts';
 export * from './previa/clipes.ts';
 export { definirQualidade } from './previa/controles.ts';
 export { perfilDe } from './previa/efeitos/perfil.ts';
-export { enquadradosCom, enquadrarJuntos } from './previa/enquadrar-juntos.ts';
+export { definirEnquadramento, enquadradosCom } from './previa/enquadrar-juntos.ts';
 export { ESPIA, PLAYER, tempoDoPreview } from './previa/estado.ts';
 export { descartarMidia, fonteDe } from './previa/fontes.ts';
 export { atualizarGizmo } from './previa/gizmo/alcas.ts';

@@ -25,6 +25,15 @@ const SEM_VAO = 0.005;
  */
 export function pedacosDaTomada({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe): Clipe[] {
   const passagem = emPassagens(clipes).find((uma) => uma.includes(clipe)) ?? [];
+  return emTomadas(passagem).find((tomada) => tomada.includes(clipe)) ?? [clipe];
+}
+
+/** All takes of the track, each as `pedacosDaTomada` tells it: to ask for each clip of a long talk would take seconds. */
+export function tomadasDe({ clipes }: Pick<Trilha, 'clipes'>): Clipe[][] {
+  return emPassagens(clipes).flatMap(emTomadas);
+}
+
+function emTomadas(passagem: readonly Clipe[]): Clipe[][] {
   const tomadas: Clipe[][] = [];
   for (const um of passagem.toSorted((a, b) => a.entrada - b.entrada)) {
     const anterior = tomadas.at(-1)?.at(-1);
@@ -32,7 +41,7 @@ export function pedacosDaTomada({ clipes }: Pick<Trilha, 'clipes'>, clipe: Clipe
       tomadas.at(-1)!.push(um);
     else tomadas.push([um]);
   }
-  return tomadas.find((tomada) => tomada.includes(clipe)) ?? [clipe];
+  return tomadas;
 }
 
 function comecaTomada({ _tomadaDesde }: Clipe, anterior: Clipe): boolean {

@@ -10,7 +10,7 @@ import { dialogoImportar } from '../cromo/importar.ts';
 import { lookDe } from '../galerias/looks.ts';
 import { nomeDe } from '../galerias.ts';
 import { chave, T } from '../i18n.ts';
-import { perfilDe } from '../previa.ts';
+import { perfilDe, precisaDe } from '../previa.ts';
 import { bloco, comDuvida } from './bloco.ts';
 import { numerosDoClipe } from './campos-do-clipe.ts';
 import { secaoDeCopias } from './cor/copias.ts';
@@ -131,7 +131,7 @@ function materialDeIA(aberto: ClipeAberto): HTMLElement {
 
 function perfilDaCamera(aberto: ClipeAberto): HTMLElement {
   const escolher = (perfil: string): boolean =>
-    emCadaClipe(aberto, 'imagem', chave('log'), (clipe) => {
+    emCadaClipe(aberto, precisaDe('log'), chave('log'), (clipe) => {
       clipe.log = gravarPerfil(perfil);
     });
   return bloco(

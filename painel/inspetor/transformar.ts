@@ -7,14 +7,8 @@ import { type Chave, type Clipe, duracaoNaTimeline } from '../../comum/projeto.t
 import { sobraDaCamera } from '../../comum/quadro-das-chaves.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { classes, el } from '../kit/el.ts';
-import {
-  alcanceAoEscrever,
-  definirChave,
-  tempoNoClipe,
-  transformaAgora,
-  transformaEm,
-} from '../previa/efeitos.ts';
-import { enquadradosCom, enquadrarJuntos, parar } from '../previa.ts';
+import { alcanceAoEscrever, tempoNoClipe, transformaAgora, transformaEm } from '../previa/efeitos.ts';
+import { definirEnquadramento, enquadradosCom, parar } from '../previa.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
 import { chavesNaAgulha, chaveVizinha, criarChave, irParaChave, removerChaves } from './acoes-de-chave.ts';
 import { bloco } from './bloco.ts';
@@ -37,8 +31,7 @@ export function inspetorTransformar(aberto: ClipeAberto): HTMLElement {
       aoVivo(trilha, { rotulo: chave('transformar'), grupo: `transformar:${c._id}` }, () => {
         // With the playhead running, every move of the bar would leave another key.
         parar();
-        definirChave(c, campo, valor);
-        enquadrarJuntos(c);
+        definirEnquadramento(aberto, campo, valor);
       }),
   };
   const limpar = () =>

@@ -1,30 +1,58 @@
-// A framing that stands still is one thing to the person, and goes whole to all clips that are framed together.
+// Whom a new framing reaches beside the clip that gets it. Where a clip moves, its keyframes are moments of this clip alone.
 
+import { type Campo, mesmosValores } from '../../comum/chaves.ts';
+import { pedacosDaTomada } from '../../comum/clipes.ts';
+import { esticamento } from '../../comum/forma.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { trilhaDoClipe } from '../app/projeto.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
-import { alcanceAoEscrever } from './efeitos/chaves.ts';
+import { alcanceAoEscrever, chaveParaEscrever, definirChave, transformaEm } from './efeitos/chaves.ts';
 import { type ClipeEmFoco, quemMuda } from './quem-muda.ts';
 
-/** After the clip was framed anew. Where it moves, its keyframes are moments of this clip, and the others stay as they are. */
-export function enquadrarJuntos(clipe: Clipe): void {
-  const trilha = trilhaDoClipe(clipe);
-  const [chave, ...outras] = chavesAVista(clipe);
-  if (!trilha || outras.length) return;
-  const { _quadroDasChaves, esticarX, esticarY } = clipe;
-  const chaves = chave ? [{ ...chave, t: 0 }] : null;
-  for (const outro of enquadradosCom({ trilha, c: clipe })) {
-    if (outro === clipe) continue;
-    Object.assign(outro, copiar({ chaves, _quadroDasChaves, esticarX, esticarY }));
-    if (!_quadroDasChaves) delete outro._quadroDasChaves;
-  }
-}
-
-/** Who is framed with the clip in focus. A logo, or a person without background, has a place of its own over the film. */
+/**
+ * Who is framed with the clip in focus: selected clips that stand still as it does, or move as it does. A logo, or a person
+ * without background, has a place of its own over the film.
+ */
 export function enquadradosCom(foco: ClipeEmFoco): Clipe[] {
   const semBorda = (clipe: Clipe): boolean => alcanceAoEscrever(clipe).alem !== undefined;
   return quemMuda('imagem', foco)
     .map(({ clipe }) => clipe)
-    .filter((clipe) => semBorda(clipe) === semBorda(foco.c));
+    .filter((clipe) => semBorda(clipe) === semBorda(foco.c) && parado(clipe) === parado(foco.c));
+}
+
+/** One value of the clip's framing, as a panel sets it. The others that stand get this value, and keep the rest of theirs. */
+export function definirEnquadramento(foco: ClipeEmFoco, campo: Campo, valor: number): void {
+  definirChave(foco.c, campo, valor);
+  if (!parado(foco.c)) return;
+  for (const outro of enquadradosCom(foco)) if (outro !== foco.c) chaveParaEscrever(outro)[campo] = valor;
+}
+
+/**
+ * For a gesture on the stage, which means the picture under the hand. Call it before the gesture changes anything. It answers
+ * what takes the clip's new framing to those selected pieces of its take that stood exactly as it did: the next cut would
+ * show the old framing again.
+ */
+export function comecarAEnquadrar(foco: ClipeEmFoco): () => void {
+  const { c, trilha } = foco;
+  const tomada = new Set(pedacosDaTomada(trilha, c));
+  const juntos = parado(c)
+    ? enquadradosCom(foco).filter((um) => um !== c && tomada.has(um) && mesmoEnquadramento(um, c))
+    : [];
+  return () => {
+    const [chave, ...outras] = chavesAVista(c);
+    if (outras.length) return;
+    const { _quadroDasChaves, esticarX, esticarY } = c;
+    const chaves = chave ? [{ ...chave, t: 0 }] : null;
+    for (const outro of juntos) {
+      Object.assign(outro, copiar({ chaves, _quadroDasChaves, esticarX, esticarY }));
+      if (!_quadroDasChaves) delete outro._quadroDasChaves;
+    }
+  };
+}
+
+const parado = (clipe: Clipe): boolean => chavesAVista(clipe).length < 2;
+
+function mesmoEnquadramento(um: Clipe, outro: Clipe): boolean {
+  const [a, b] = [esticamento(um), esticamento(outro)];
+  return a?.x === b?.x && a?.y === b?.y && mesmosValores(transformaEm(um, 0), transformaEm(outro, 0));
 }

@@ -1,9 +1,9 @@
 // Which clips a change is meant for. Panels, galleries, handles, menus, keys and spoken commands all ask here: it is all
 // selected clips that the change can apply to or, with none of them, the one that is seen under the needle.
 
-import { type ClipeNaTrilha, pedacosDaTomada, pedacosDaVoz } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, pedacosDaVoz, tomadasDe } from '../../comum/clipes.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
-import { type Clipe, type Trilha, tempoParado } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, type Trilha, tempoParado } from '../../comum/projeto.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { itemSelecionado } from '../app/projeto.ts';
@@ -15,22 +15,27 @@ import { clipeEm } from './clipes.ts';
 /** The clip whose values a control shows, and which it names. */
 export type ClipeEmFoco = { c: Clipe; trilha: Trilha };
 
-/** By what a change needs of a clip: whether this one has it. */
+/** By what a change needs of a clip: whether this one has it, and it means the same there as in the clip in focus. */
 const TEM = {
   tempo: () => true,
   imagem: ({ trilha }) => trilha.tipo === 'video',
   som: ({ trilha, clipe }) => trilha.tipo === 'audio' || temSomSeu(clipe),
   andamento: ({ clipe }) => !tempoParado(clipe),
-} satisfies Record<string, (lugar: ClipeNaTrilha) => boolean>;
+  // What tells how long a photo lasts makes a still of a film, and no photo was recorded with a camera's profile.
+  especie: ({ trilha, clipe }, foco = clipe) => trilha.tipo === 'video' && ehFoto(clipe) === ehFoto(foco),
+} satisfies Record<string, (lugar: ClipeNaTrilha, foco?: Clipe) => boolean>;
 
 export type Precisa = keyof typeof TEM;
 
-/** For the fields of a clip that mean something without a picture, too. */
+/** For the fields of a clip that mean something without a picture, too, or not the same in each. */
 const DO_CAMPO: Partial<Record<string, Precisa>> = {
   inicio: 'tempo',
   transicaoDuracao: 'tempo',
   velocidade: 'andamento',
   reverso: 'andamento',
+  congelar: 'especie',
+  log: 'especie',
+  logExposicao: 'especie',
   volume: 'som',
   fadeAudioEntrada: 'som',
   fadeAudioSaida: 'som',
@@ -41,16 +46,24 @@ export function precisaDe(campo: string): Precisa {
   return DO_CAMPO[campo] ?? 'imagem';
 }
 
-/** Of the selected clips, the one that was clicked last comes first, and then the one that is seen. */
+/**
+ * Of the selected clips, the one that is seen under the needle comes first, then others that lie there, and then the one that
+ * was clicked last.
+ */
 export function clipeEmFoco(precisa: Precisa): ClipeEmFoco | null {
-  const servem = escolhidosPara(precisa).filter(TEM[precisa]);
+  const servem = escolhidosPara(precisa).filter((um) => TEM[precisa](um));
   const livres = servem.filter(({ trilha }) => !trilha.trancada);
   const lista = livres.length ? livres : servem;
   const visto = clipeEm(TL.cursor);
-  const com = (item: unknown) => lista.find(({ clipe }) => clipe === item);
-  const achado = com(itemSelecionado()?.item) ?? com(visto?.c) ?? lista[0];
+  const clicado = lista.find(({ clipe }) => clipe === itemSelecionado()?.item);
+  const emOrdem = clicado ? [clicado, ...lista] : lista;
+  const aqui =
+    lista.find(({ clipe }) => clipe === visto?.c) ??
+    emOrdem.find(({ clipe }) => clipe.inicio <= TL.cursor && TL.cursor < fimDoClipe(clipe));
+  const vistoServe = visto && TEM[precisa]({ trilha: visto.trilha, clipe: visto.c }) ? visto : null;
+  const achado = aqui ?? emOrdem[0];
   if (achado) return { c: achado.clipe, trilha: achado.trilha };
-  if (visto && TEM[precisa]({ trilha: visto.trilha, clipe: visto.c })) return visto;
+  if (vistoServe) return vistoServe;
   // A volume does no harm to a photo, whose panel has one.
   return precisa === 'som' ? clipeEmFoco('tempo') : null;
 }
@@ -71,7 +84,7 @@ export function exigirFoco(precisa: Precisa): ClipeEmFoco | null {
 export function quemMuda(precisa: Precisa, { trilha, c }: ClipeEmFoco): ClipeNaTrilha[] {
   const escolhidos = escolhidosPara(precisa);
   const juntos = escolhidos.some(({ clipe }) => clipe === c) ? escolhidos : [{ trilha, clipe: c }];
-  return inteiros(juntos).filter((um) => um.clipe === c || (!um.trilha.trancada && TEM[precisa](um)));
+  return inteiros(juntos).filter((um) => um.clipe === c || (!um.trilha.trancada && TEM[precisa](um, c)));
 }
 
 /** For a change of what is seen, whatever is selected. */
@@ -100,11 +113,15 @@ function escolhidosPara(precisa: Precisa): readonly ClipeNaTrilha[] {
 /** In Simple mode, where nobody thinks of clips, a take is one thing. */
 function inteiros(lugares: readonly ClipeNaTrilha[]): readonly ClipeNaTrilha[] {
   if (APP.modo !== 'simples') return lugares;
-  const trilhas = new Map(
-    lugares.flatMap((um) => pedacosDaTomada(um.trilha, um.clipe).map((clipe) => [clipe, um.trilha])),
+  const clipes = new Set(lugares.map(({ clipe }) => clipe));
+  return [...new Set(lugares.map(({ trilha }) => trilha))].flatMap((trilha) =>
+    tomadasDe(trilha)
+      .filter((tomada) => tomada.some((um) => clipes.has(um)))
+      .flatMap((tomada) => tomada.map((clipe) => ({ trilha, clipe }))),
   );
-  return [...trilhas].map(([clipe, trilha]) => ({ trilha, clipe }));
 }
+
+const ehFoto = ({ caminho }: Clipe): boolean => RE_IMAGEM.test(caminho);
 
 /** With its sound on a track of its own a film stays muted: both would be heard. */
 function temSomSeu(filme: Clipe): boolean {

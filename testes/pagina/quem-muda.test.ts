@@ -4,7 +4,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { som, video } from '../midia.ts';
+import { foto, som, video } from '../midia.ts';
 import { SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 
@@ -26,10 +26,11 @@ test('every function takes the selected clips that it can change, else the one t
 
   const casos: [oQue: string, situacao: Situacao, esperados: string[]][] = [
     ['one clip', { selecao: ['v', 1], agulha: 3 }, ['b']],
-    ['all', { teclas: ['Control+a'], agulha: 3 }, ['a', 'b', 'c']],
+    // The one that was clicked last is not the one that is seen.
+    ['all', { selecao: ['v', 0], teclas: ['Control+a'], agulha: 3 }, TODOS],
     ['a split', { selecao: ['v', 1], agulha: 3, teclas: ['s'] }, ['novo']],
     ['a copy', { selecao: ['v', 2], agulha: 3, teclas: ['Control+d'], depois: 7 }, ['novo']],
-    ['a paste', { selecao: ['v', 1], agulha: 12, teclas: ['Control+c', 'Control+v'] }, ['novo']],
+    ['a paste', { selecao: ['v', 1], agulha: 16, teclas: ['Control+c', 'Control+v'] }, ['novo']],
     ['a sound', { selecao: ['m', 0], agulha: 3 }, ['b']],
     ['nothing', { agulha: 3 }, ['b']],
   ];
@@ -40,7 +41,7 @@ test('every function takes the selected clips that it can change, else the one t
     const quais = Object.keys(mudancas).filter((nome) => !DE_OUTRA_COISA.test(nome));
     funcoes ??= quais;
     // A sound has no handles and no framing, and without a selection the inspector shows no clip.
-    if (situacao.selecao?.[0] === 'v' || situacao.teclas) assert.deepEqual(quais, funcoes, oQue);
+    if (situacao.selecao?.[0] === 'v') assert.deepEqual(quais, funcoes, oQue);
     // Each seam between two of them; behind the last clip there is none.
     if (oQue === 'all')
       assert.deepEqual(Object.keys(mudancas['galeria transicoes'] ?? {}).sort(), ['a', 'b', 'musica']);
@@ -50,28 +51,55 @@ test('every function takes the selected clips that it can change, else the one t
       assert.deepEqual(noSom, [], `${oQue}: ${nome}`);
       // With a sound alone, what it has is changed in it.
       const soNele = oQue === 'a sound' && musica;
-      assert.deepEqual(Object.keys(filmes).sort(), soNele ? [] : esperados, `${oQue}: ${nome}`);
+      const entre = oQue === 'all' ? TODOS.filter((um) => vaiPara(nome, um)) : esperados;
+      assert.deepEqual(Object.keys(filmes).sort(), soNele ? [] : entre, `${oQue}: ${nome}`);
     }
   }
   for (const uma of ['cor: Contraste', 'alça so', 'menu rev', 'galeria looks', 'paleta mudo_clipe'])
     assert.ok(funcoes?.includes(uma), `${uma} is not among ${funcoes?.join(', ')}`);
 });
 
-/** Three films that follow each other, a song under them, and a film on a locked track behind. */
+/** Films, one whose framing moves, and a photo. */
+const TODOS = ['a', 'b', 'c', 'foto', 'movida'];
+
+/** With all of them selected, and `b` seen: whether the function goes to this one, too. */
+function vaiPara(funcao: string, clipe: string): boolean {
+  if (/^alça/.test(funcao)) return clipe === 'b';
+  if (clipe === 'foto') return !SO_DE_FILME.test(funcao);
+  return clipe !== 'movida' || !/: (Escala|Posição [XY]|Giro|Voltar ao normal)$/.test(funcao);
+}
+
+const SO_DE_FILME =
+  /Velocidade|Congelar|[Rr]ampa|[Rr]everso|menu rev|Perfil|STOPS|^audio|[Mm]udo|volume|separar|menu sep/;
+
+/**
+ * Three films that follow each other, a song under them, and a film on a locked track behind. Further on a photo, and a film
+ * whose framing moves.
+ */
 async function porFilme(pagina: Page): Promise<void> {
   const filme = video({ segundos: 2, largura: 480, altura: 270 });
   const [a, b, c, preso, musica] = await Promise.all([
     ...['a.mp4', 'b.mp4', 'c.mp4', 'preso.mp4'].map((nome) => nosVideos(filme, nome)),
     nosVideos(som(), 'musica.wav'),
   ]);
+  const retrato = await nosVideos(foto(), 'foto.png');
+  const movida = await nosVideos(filme, 'movida.mp4');
   const clipe = (caminho: string | undefined, inicio: number) => {
-    return { caminho, inicio, saida: 2, _duracaoArquivo: 2, _canais: 1 };
+    return { caminho, inicio, saida: 2, _duracaoArquivo: 2, _canais: 1, chaves: [{ t: 0, escala: 1.2 }] };
   };
+  const chaves = [{ t: 0 }, { t: 2, escala: 2 }];
   await porProjeto(pagina, {
     formato: '9:16',
     encaixe: 'cortar',
     trilhas: [
-      { id: 'v', clipes: [clipe(a, 0), clipe(b, 2), clipe(c, 4)] },
+      {
+        id: 'v',
+        clipes: [
+          ...[clipe(a, 0), clipe(b, 2), clipe(c, 4)],
+          { ...clipe(retrato, 10), _canais: 0, congelar: 2 },
+          { ...clipe(movida, 13), chaves },
+        ],
+      },
       { id: 'm', tipo: 'audio', clipes: [{ ...clipe(musica, 0), saida: 1 }] },
       { id: 'p', trancada: true, clipes: [clipe(preso, 20)] },
     ],

@@ -14,8 +14,9 @@ import { alvoEm } from '../../kit/el.ts';
 import type { Ponto } from '../../kit/medidas.ts';
 import { recusar } from '../../timeline/ponteiro.ts';
 import { desenhar } from '../../timeline.ts';
+import type { ClipeAchado } from '../cena.ts';
 import { alcanceAoEscrever, avisarSeMandam, chaveParaEscrever, transformaAgora } from '../efeitos/chaves.ts';
-import { enquadrarJuntos } from '../enquadrar-juntos.ts';
+import { comecarAEnquadrar } from '../enquadrar-juntos.ts';
 import { mostrarDeNovo } from '../mostrar.ts';
 import { quadroNaTela } from '../quadro.ts';
 import { parar } from '../transporte.ts';
@@ -71,8 +72,9 @@ export function abandonarGizmo(): void {
 }
 
 function apertar(e: PointerEvent): void {
-  const clipe = e.button === 0 && e.isPrimary ? clipeEditavel() : null;
-  if (!clipe) return;
+  const alvo = e.button === 0 && e.isPrimary ? alvoEditavel() : null;
+  if (!alvo) return;
+  const clipe = alvo.c;
   e.preventDefault();
   // With the playhead running, every move would leave another key in an animated clip.
   if ((clipe.chaves?.length ?? 0) > 1) parar();
@@ -90,10 +92,11 @@ function apertar(e: PointerEvent): void {
     alcance: alcanceAoEscrever(clipe),
   });
   const movia = movem(clipe.chaves);
+  const levarJuntos = comecarAEnquadrar(alvo);
   largar = arrastar(alca ?? elemento('gizmo'), e, {
     aoMover(movimento) {
       seguir(doCentro(movimento), movimento.shiftKey);
-      enquadrarJuntos(clipe);
+      levarJuntos();
       mostrarDeNovo();
       desenhar();
     },
@@ -107,27 +110,29 @@ function apertar(e: PointerEvent): void {
 }
 
 function cliqueDuplo(e: MouseEvent): void {
-  const clipe = clipeEditavel();
-  if (!clipe) return;
+  const alvo = alvoEditavel();
+  if (!alvo) return;
+  const clipe = alvo.c;
+  const levarJuntos = comecarAEnquadrar(alvo);
   if (alvoEm(e, '[data-canto="giro"]')) {
     mudar(chave('endireitar'), () => {
       for (const uma of clipe.chaves ?? []) uma.rotacao &&= 0;
-      enquadrarJuntos(clipe);
+      levarJuntos();
     });
     aviso('0°');
   } else {
     mudar(chave('enquadramento original'), () => {
       Object.assign(clipe, { chaves: null, esticarX: 1, esticarY: 1 });
-      enquadrarJuntos(clipe);
+      levarJuntos();
     });
     aviso(T('enquadramento original'));
   }
 }
 
 /** Null on a locked track too, and then the person is told. */
-function clipeEditavel(): Clipe | null {
+function alvoEditavel(): ClipeAchado | null {
   const alvo = clipeDoGizmo();
-  return alvo && !recusar(alvo.trilha) ? alvo.c : null;
+  return alvo && !recusar(alvo.trilha) ? alvo : null;
 }
 
 function mover(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
