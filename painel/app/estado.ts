@@ -104,6 +104,8 @@ type App = {
   transcricoes: Record<string, Pick<FalaOuvida, 'palavras' | 'comVoz' | 'idioma'>>;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
+  /** Where the needle stood as somebody selected this. */
+  agulhaAoSelecionar?: number;
   /** Set by `selecionarNaLista`, until something else is selected or a tab is opened. */
   escolhidaNaLista?: boolean;
   /** The id of the text track whose card was chosen last, or whose list was opened. */

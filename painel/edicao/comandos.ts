@@ -36,8 +36,8 @@ export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
 }
 
 /**
- * One clip of each track; what is linked behind the needle stays linked among itself. The halves that begin at the needle are
- * selected, as it is them that the stage shows. In "Simples" a take also ends between two of its pieces, where no clip is
+ * One clip of each track; what is linked behind the needle stays linked among itself. The halves that begin at the needle take
+ * the place of what was selected, as it is them that the stage shows. In "Simples" a take also ends between two of its pieces, where no clip is
  * divided.
  */
 export function cortarNoCursor(): void {
@@ -60,7 +60,7 @@ export function cortarNoCursor(): void {
     });
     const vista = clipeEm(TL.cursor);
     if (metades.length) selecionarNovos(metades, vista?.c);
-    else if (vista && (entrePedacos || !antes.has(vista.c)))
+    else if (escolhidos.length && vista && (entrePedacos || !antes.has(vista.c)))
       selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);
   });
   if (!dividiu) recusarAcao(T('a agulha não está em cima de nenhum clipe'));

@@ -48,7 +48,8 @@ export function precisaDe(campo: string): Precisa {
 
 /**
  * Of the selected clips, the one that is seen under the needle comes first, then others that lie there, and then the one that
- * was clicked last.
+ * was clicked last. In Simple mode, where nobody thinks of clips, whoever has taken the needle away from the selection means
+ * what is seen.
  */
 export function clipeEmFoco(precisa: Precisa): ClipeEmFoco | null {
   const servem = escolhidosPara(precisa).filter((um) => TEM[precisa](um));
@@ -57,10 +58,15 @@ export function clipeEmFoco(precisa: Precisa): ClipeEmFoco | null {
   const visto = clipeEm(TL.cursor);
   const clicado = lista.find(({ clipe }) => clipe === itemSelecionado()?.item);
   const emOrdem = clicado ? [clicado, ...lista] : lista;
+  const naAgulha = emOrdem.filter(({ clipe }) => clipe.inicio <= TL.cursor && TL.cursor < fimDoClipe(clipe));
   const aqui =
     lista.find(({ clipe }) => clipe === visto?.c) ??
-    emOrdem.find(({ clipe }) => clipe.inicio <= TL.cursor && TL.cursor < fimDoClipe(clipe));
+    // The separated sound of what is seen.
+    naAgulha.find(({ clipe }) => clipe.grupo && clipe.grupo === visto?.c.grupo) ??
+    naAgulha[0];
   const vistoServe = visto && TEM[precisa]({ trilha: visto.trilha, clipe: visto.c }) ? visto : null;
+  const deixou = APP.modo === 'simples' && TL.cursor !== APP.agulhaAoSelecionar;
+  if (!aqui && vistoServe && deixou) return vistoServe;
   const achado = aqui ?? emOrdem[0];
   if (achado) return { c: achado.clipe, trilha: achado.trilha };
   if (vistoServe) return vistoServe;

@@ -65,7 +65,7 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
     ...['Fazer tudo', 'Cortar', 'Texto', 'Som', 'Imagem', 'Mais'],
   ]);
 
-  // An edit leaves the focus where it was.
+  // An edit leaves the focus where it was, and selects nothing where nothing was selected.
   await pagina.evaluate(() => window.QTL.cursor(4));
   await pagina.focus(botao('cortar'));
   await pagina.keyboard.press('Enter');
@@ -75,6 +75,7 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
   await pagina.keyboard.press('s');
   assert.deepEqual((await passos(pagina)).at(-1), 'cortar');
   await focoEm(pagina, botao('cortar'));
+  assert.equal(await pagina.evaluate(() => window.APP.selecao), null);
 
   await pagina.click(botao('texto'));
   await pagina.click(botao('titulo'));
@@ -203,11 +204,18 @@ test('a look and a speed go to all that a pause cut has left of a take', async (
   await pagina.click('#im-folha [data-id="frio"]');
   assert.deepEqual(await campos(), ['0 2 quente', '1.25 2 quente', '1.75 1 frio']);
 
+  // Once the needle has been taken away from it, with what is seen there, also where the film has played on since.
+  await pagina.evaluate(() => window.reposicionar(window.QTL.cursor(0.5)));
+  await pagina.click('#im-folha [data-id="pb"]');
+  await pagina.evaluate(() => window.QTL.cursor(1.8));
+  await pagina.click('#im-folha [data-id="cinema"]');
+  assert.deepEqual(await campos(), ['0 2 pb', '1.25 2 pb', '1.75 1 cinema']);
+
   // "Dividir" also ends the take where the pause was, and what lies behind is next.
   await pagina.evaluate(() => window.QTL.cursor(1.25));
   await pagina.keyboard.press('s');
   await pagina.click('#im-folha [data-id="frio"]');
-  assert.deepEqual(await campos(), ['0 2 quente', '1.25 2 frio', '1.75 1 frio']);
+  assert.deepEqual(await campos(), ['0 2 pb', '1.25 2 frio', '1.75 1 cinema']);
 });
 
 test('each preview is loaded anew, and plays on while the desk is painted', async (t) => {

@@ -46,7 +46,8 @@ export function folhaFiltros({ repintarFolha }: Comandos): HTMLElement[] {
   const foco = clipeEmFoco('imagem');
   const filtros = QFILTRORODA.lista().map((id) => ({ id, nome: nomeDe('looks', id) }));
   const escolher = (id: string): void => {
-    const alvo = foco ? comoEstaAgora(foco) : exigirFoco('imagem');
+    // The sheet names no clip, and while the film plays another one may be seen than when it was painted.
+    const alvo = exigirFoco('imagem');
     if (alvo) TIPOS.looks.aplicar(id, alvo);
     repintarFolha();
   };
