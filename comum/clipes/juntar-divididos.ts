@@ -151,11 +151,18 @@ const DE_CADA_METADE: ReadonlySet<string> = new Set([
 ]);
 const IGUAIS = [...Object.keys(CLIPE_PADRAO).filter((campo) => !DE_CADA_METADE.has(campo)), 'rosto'];
 
+/** Whether two pieces of a clip still look and sound alike, whatever they play of it and however fast. */
+export function tratadosIgual(a: Clipe, b: Clipe): boolean {
+  return IGUAIS.every(
+    (campo) => a[campo] === b[campo] || JSON.stringify(a[campo]) === JSON.stringify(b[campo]),
+  );
+}
+
 function soDividido(a: Clipe, b: Clipe): boolean {
   return (
     a.transicao === 'corte' &&
     continua(a, b) &&
-    IGUAIS.every((campo) => a[campo] === b[campo] || JSON.stringify(a[campo]) === JSON.stringify(b[campo])) &&
+    tratadosIgual(a, b) &&
     fadesSeguem(medir(a), medir(b)) &&
     movimentoSegue(a, b)
   );

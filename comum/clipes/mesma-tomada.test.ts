@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { normalizarClipe } from '../projeto.ts';
-import { dividirTomadaEm, pedacosDaTomada, pedacosDaVoz } from './mesma-tomada.ts';
+import { type Clipe, normalizarClipe } from '../projeto.ts';
+import { dividirClipeEm } from './dividir.ts';
+import { dividirTomadaEm, juntarTomadas, pedacosDaTomada, pedacosDaVoz } from './mesma-tomada.ts';
 
 test('a take ends where it was divided by hand, and a copy is another one', () => {
   // What each clip plays of its file, in the order of the track, and which of them are one take.
@@ -40,6 +41,30 @@ test('a take can be divided between two pieces, for all that is left of them', (
   // Read again from its file, and without the piece that began the take.
   clipes.splice(1, 3, ...structuredClone([clipes[1]!, clipes[3]!]).map(normalizarClipe));
   assert.equal(tomadas(), '0 1 2');
+});
+
+test('a take that was divided stays so when its seam is cut out, but not when a mistake is', () => {
+  // What an edit does to its three pieces, whether the second one leaves, and what is one take with the first one then.
+  const casos: [nome: string, campos: Partial<Clipe>[], sai: boolean, tomada: string][] = [
+    ['a pause at the seam', [{ saida: 3 }, { entrada: 5 }], false, '0-3'],
+    ['the seam moved', [{ saida: 5 }, { entrada: 5.5 }], false, '0-5'],
+    ['a mistake between two divisions', [], true, '0-4 8-12'],
+    ['the same, with a look of its own on one side', [{}, {}, { filtro: 'pb' }], true, '0-4'],
+  ];
+  for (const [nome, campos, sai, tomada] of casos) {
+    const clipes = [normalizarClipe({ caminho: 'fala', saida: 12 })];
+    for (const em of [4, 8]) {
+      clipes.push(dividirClipeEm(clipes.at(-1)!, em));
+      assert.ok(dividirTomadaEm({ clipes }, em));
+    }
+    for (const [i, clipe] of clipes.entries()) Object.assign(clipe, campos[i]);
+    if (sai) {
+      juntarTomadas({ clipes }, new Set([clipes[1]!]));
+      clipes.splice(1, 1);
+    }
+    const pedacos = pedacosDaTomada({ clipes }, clipes[0]!);
+    assert.equal(pedacos.map(({ entrada, saida }) => `${entrada}-${saida}`).join(' '), tomada, nome);
+  }
 });
 
 test('a voice is treated as one, whoever has divided it, and an effect goes to its piece alone', () => {

@@ -10,6 +10,7 @@ import {
   type Trecho,
 } from '../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { tratadosIgual } from './juntar-divididos.ts';
 import type { ClipeNaTrilha } from './vinculados.ts';
 
 type Corte = Pick<Clipe, 'caminho' | 'entrada' | 'saida' | '_duracaoArquivo'>;
@@ -33,8 +34,8 @@ export function tomadasDe({ clipes }: Pick<Trilha, 'clipes'>): Clipe[][] {
   return emPassagens(clipes).flatMap(emTomadas);
 }
 
-function emTomadas(passagem: readonly Clipe[]): Clipe[][] {
-  const tomadas: Clipe[][] = [];
+function emTomadas(passagem: readonly Clipe[]): [Clipe, ...Clipe[]][] {
+  const tomadas: [Clipe, ...Clipe[]][] = [];
   for (const um of passagem.toSorted((a, b) => a.entrada - b.entrada)) {
     const anterior = tomadas.at(-1)?.at(-1);
     if (anterior && um.entrada - fimNoArquivo(anterior) > SEM_VAO && !comecaTomada(um, anterior))
@@ -44,23 +45,53 @@ function emTomadas(passagem: readonly Clipe[]): Clipe[][] {
   return tomadas;
 }
 
+/** Either side may have been trimmed since the take was divided. */
 function comecaTomada({ _tomadaDesde }: Clipe, anterior: Clipe): boolean {
-  return _tomadaDesde !== undefined && fimNoArquivo(anterior) <= _tomadaDesde;
+  return _tomadaDesde !== undefined && _tomadaDesde !== anterior._tomadaDesde;
 }
 
 /**
- * Ends a take where two of its pieces meet at this second of the timeline: there is nothing to divide, and the next change
- * must reach one side alone. All pieces behind keep that moment of the file, so that any of them can be removed.
+ * Ends a take where two of its pieces meet at this second of the timeline, so that the next change reaches one side alone.
+ * All pieces behind keep that moment of the file: any of them can be removed then, and what lies at the seam cut out. False
+ * where it has ended before, or no two pieces meet.
  */
 export function dividirTomadaEm(trilha: Pick<Trilha, 'clipes'>, em: number): boolean {
   const perto = (t: number): boolean => Math.abs(t - em) <= MENOR_TRECHO + TOLERANCIA;
   const antes = trilha.clipes.find((clipe) => perto(fimDoClipe(clipe)));
   const depois = trilha.clipes.find((clipe) => clipe !== antes && perto(clipe.inicio));
-  const tomada = antes && depois ? pedacosDaTomada(trilha, antes) : [];
-  if (!antes || !depois || !tomada.includes(depois)) return false;
-  const desde = Math.max(antes.entrada, depois.entrada);
-  for (const um of tomada) if (um.entrada >= desde) um._tomadaDesde = desde;
+  if (!antes || !depois) return false;
+  const [cedo, tarde] = antes.entrada < depois.entrada ? [antes, depois] : [depois, antes];
+  const tomada = pedacosDaTomada(trilha, tarde);
+  const seguidos = cedo.caminho === tarde.caminho && Math.abs(tarde.entrada - fimNoArquivo(cedo)) <= SEM_VAO;
+  if (!tomada.includes(cedo) && (!seguidos || comecaTomada(tarde, cedo))) return false;
+  for (const um of tomada) if (um.entrada >= tarde.entrada) um._tomadaDesde = tarde.entrada;
   return true;
+}
+
+/**
+ * Call it before these clips leave. Who divides a take twice to take out what lies between means no two takes, unless the rest
+ * was changed on one side alone:
+ *
+ *     | A | mistake | A |   ->   | A | A |
+ */
+export function juntarTomadas({ clipes }: Pick<Trilha, 'clipes'>, saem: ReadonlySet<Clipe>): void {
+  for (const passagem of emPassagens(clipes)) {
+    let antes: Clipe | undefined;
+    let saiu = false;
+    for (const tomada of emTomadas(passagem)) {
+      const ficam = tomada.filter((um) => !saem.has(um));
+      const [primeiro] = ficam;
+      const iguais =
+        antes && primeiro && antes.velocidade === primeiro.velocidade && tratadosIgual(antes, primeiro);
+      if (saiu && iguais)
+        for (const um of ficam) {
+          if (antes?._tomadaDesde === undefined) delete um._tomadaDesde;
+          else um._tomadaDesde = antes._tomadaDesde;
+        }
+      saiu = !primeiro;
+      antes = ficam.at(-1) ?? antes;
+    }
+  }
 }
 
 /** Treatments that are heard as an effect: one sentence comes out of a telephone, and not the whole talk. */

@@ -2,7 +2,13 @@
 // between neighbours, never their places. Everything here runs inside the caller's undo step.
 
 import { agrupar } from '../../comum/agrupar.ts';
-import { type ClipeNaTrilha, emSincronia, repartirSom, vinculadosA } from '../../comum/clipes.ts';
+import {
+  type ClipeNaTrilha,
+  emSincronia,
+  juntarTomadas,
+  repartirSom,
+  vinculadosA,
+} from '../../comum/clipes.ts';
 import {
   acompanharLinhas,
   assentarTransicoes,
@@ -187,6 +193,8 @@ export function removerComTudo(
   silencioDe: SilencioPorArquivo,
 ): void {
   const livres = projeto.trilhas.filter(({ trancada }) => !trancada);
+  const saem = new Set(alvos.map(({ clipe }) => clipe));
+  for (const trilha of livres) juntarTomadas(trilha, saem);
   comOutrosVizinhos(livres, () => removerClipes(projeto, alvos, { fechar: APP.ripple }));
   for (const trilha of new Set(alvos.map((alvo) => alvo.trilha)))
     assentarTransicoes(projeto, trilha, silencioDe);
