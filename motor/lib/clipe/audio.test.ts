@@ -46,26 +46,25 @@ describe('beats', () => {
 describe('ducking', () => {
   test('the two lines name the copy of the voice, the music and the result', () => {
     assert.deepEqual(duckingPartes('outrasMix', 'duckB', 'abaixadas'), [
-      '[duckB]highpass=f=120,agate=threshold=0.004:ratio=8:attack=5:release=120,' +
-        'dynaudnorm=f=200:g=5:p=0.9:m=40:s=0[duckB_sc]',
-      '[outrasMix][duckB_sc]sidechaincompress=threshold=0.115:ratio=9:attack=25:release=380:makeup=1[abaixadas]',
+      '[duckB]highpass=f=120,acompressor=threshold=0.09:ratio=20:attack=5:release=9000,' +
+        'agate=threshold=0.01:range=0.0005:ratio=20:attack=5:release=250:makeup=64,asoftclip=type=hard[duckB_sc]',
+      '[outrasMix][duckB_sc]sidechaincompress=threshold=0.18:ratio=9:attack=80:release=800:makeup=1[abaixadas]',
     ]);
   });
 
-  test('music gives way to a loud and to a quiet voice alike, and only while it speaks', async () => {
-    for (const volume of [0.3, 0.03]) {
-      const musica = 'aevalsrc=0.2*sin(2*PI*300*t):s=8000:d=4[m]';
-      const voz = `aevalsrc=${volume}*sin(2*PI*500*t)*gt(t\\,2):s=8000:d=4[v]`;
-      const amostras = await ouvir([
-        '-filter_complex',
-        `${musica};${voz};${ducking('m', 'v', 's')}`,
-        '-map',
-        '[s]',
-      ]);
-      const antes = nivel(amostras, 1, 1.8);
-      const durante = nivel(amostras, 3, 3.8);
-      assert.ok(Math.abs(antes - -17) < 0.2, `${antes} dB before the voice`);
-      assert.ok(Math.abs(antes - durante - 13) < 3, `${antes - durante} dB lower under it`);
+  test('music gives way to a loud and to a quiet voice alike, also between its syllables, and not to the noise of a room', async () => {
+    for (const volume of [0.5, 0.05]) {
+      const musica = 'aevalsrc=0.2*sin(2*PI*300*t):s=8000:d=10[m]';
+      // Each second syllable is a fifth as loud.
+      const silabas = 'gt(t\\,2)*lt(t\\,5)*lt(mod(t\\,0.25)\\,0.15)*(0.2+0.8*lt(mod(t\\,0.5)\\,0.25))';
+      const voz = `aevalsrc=${volume}*sin(2*PI*500*t)*${silabas}+0.007*sin(2*PI*900*t):s=8000:d=10[v]`;
+      const grafo = `${musica};${voz};${ducking('m', 'v', 's')}`;
+      const amostras = await ouvir(['-filter_complex', grafo, '-map', '[s]']);
+      const abaixada = (t: number): number => -17 - nivel(amostras, t, t + 0.05);
+      for (const t of [0.5, 1.9, 6.5, 9.5])
+        assert.ok(Math.abs(abaixada(t)) < 0.2, `${abaixada(t)} dB at ${t} s`);
+      for (let t = 2.2; t < 4.9; t += 0.05)
+        assert.ok(abaixada(t) > 8 && abaixada(t) < 15, `${abaixada(t)} dB lower at ${t} s`);
     }
   });
 });

@@ -8,26 +8,32 @@ import { curto, decimais, linha, porTrechos } from '../programas/grafo.ts';
 export { batidas, PERIODICIDADE_MINIMA } from './audio/batidas.ts';
 
 export const DUCKING = {
-  /** Of the compressor, against the levelled voice. */
-  limiar: 0.115,
+  /** Of the compressor, which hears every voice at full scale: the others then lie some 12 dB lower. */
+  limiar: 0.18,
   razao: 9,
-  ataqueMs: 25,
-  solturaMs: 380,
-  /** About -48 dBFS: what is quieter in the voice's recording is background and lowers nothing. */
-  portaDeRuido: 0.004,
+  /** Shorter ones would let a voice begin with a click in the music, and let the music come up between two syllables. */
+  ataqueMs: 80,
+  solturaMs: 800,
+  /** About -21 dBFS: a voice that was recorded louder is turned down to it, and so is the noise of its room. */
+  nivel: 0.09,
+  /** About -40 dBFS: what is quieter then is background and lowers nothing. */
+  portaDeRuido: 0.01,
 } as const;
 
 /**
- * Two graph lines that lower `musica` under the voice. `voz` names a copy of the voice that is used up
- * as the trigger: it is levelled first, or a quiet recording would lower nothing.
+ * Two graph lines that lower `musica` under the voice. `voz` names a copy of the voice that is used up as the trigger. All of it
+ * is brought to one level first: a quiet recording or a soft syllable would lower the music less than a loud one. Nothing turns it
+ * up before the gate, because in a long pause the noise of the room would then lower the music by itself.
  */
 export function duckingPartes(musica: string, voz: string, saida: string): [string, string] {
-  const { limiar, razao, ataqueMs, solturaMs, portaDeRuido } = DUCKING;
+  const { limiar, razao, ataqueMs, solturaMs, nivel, portaDeRuido } = DUCKING;
   const gatilho = `${voz}_sc`;
-  const porta = `agate=threshold=${portaDeRuido}:ratio=8:attack=5:release=120`;
+  const nivelar = `acompressor=threshold=${nivel}:ratio=20:attack=5:release=9000`;
+  const porta = `agate=threshold=${portaDeRuido}:range=0.0005:ratio=20:attack=5:release=250:makeup=64`;
   const compressor = `sidechaincompress=threshold=${limiar}:ratio=${razao}:attack=${ataqueMs}:release=${solturaMs}:makeup=1`;
   return [
-    linha([voz], ['highpass=f=120', porta, 'dynaudnorm=f=200:g=5:p=0.9:m=40:s=0'], [gatilho]),
+    // The gate turns up what it lets through until nearly all of it is clipped, and so equally loud.
+    linha([voz], ['highpass=f=120', nivelar, porta, 'asoftclip=type=hard'], [gatilho]),
     linha([musica, gatilho], [compressor], [saida]),
   ];
 }
