@@ -7,6 +7,7 @@
 //
 //   How are captions made?
 //   da-fala          of timed words: `fala-nos-clipes` for those that clips play; `no-clipe` places a file's cards on a clip
+//   regravadas       is their file still the recording of which they are?
 //   refazer          which ones do new captions replace? `lidas` tells what these write, `lingua` in which language
 //   encadear         how do they follow one another? `curtas` for single words, `revezar` where two clips overlap
 //   de-arquivo       what is a subtitle file to this film?
@@ -50,6 +51,7 @@ export * from './cartelas/no-clipe.ts';
 export { comSegundo, criarOndeSeFala, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';
 export { emPartes, separarAsDe } from './cartelas/partes.ts';
 export { legendasSemGravacao, quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
+export { adotarVersao } from './cartelas/regravadas.ts';
 export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';

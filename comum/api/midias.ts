@@ -6,6 +6,8 @@ export type RotasDasMidias = {
   'GET /api/pastas': { resposta: RespostaPastas };
   'GET /api/listar': { query: { dir?: string; parcial?: 1 }; resposta: RespostaListar };
   'GET /api/sondar': { query: { f: string }; resposta: InfoDaMidia | RespostaErro };
+  /** The same for every copy of a file, and another one once it was recorded anew. */
+  'GET /api/conteudo': { query: { f: string }; resposta: { versao: string } };
   'GET /api/existe': { query: { f: string }; resposta: RespostaExiste };
   /** Shows the file in the system's own file browser. */
   'GET /api/revelar': { query: { f: string }; resposta: RespostaOk };

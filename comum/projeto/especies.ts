@@ -91,6 +91,10 @@ const DO_PROJETO: Leitores<Projeto> = {
     const cheias = listas.filter(([, lista]) => lista?.length);
     return cheias.length ? Object.fromEntries(cheias) : undefined;
   },
+  _versoes: (valor) => {
+    const lidas = Object.entries(registro(valor)).filter(([, versao]) => texto(versao));
+    return lidas.length ? Object.fromEntries(lidas) : undefined;
+  },
   _rapido: (valor) => {
     const { caminhos, receita, gancho, legenda, corte } = registro(valor);
     if (!Array.isArray(caminhos)) return undefined;

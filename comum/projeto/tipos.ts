@@ -53,6 +53,11 @@ export type Projeto = {
   _edicaoDeAgente?: string;
   /** What somebody has written over the words that are heard in each file. Captions are made of both. */
   _escritas?: { [arquivo: string]: Escrita[] };
+  /**
+   * Which version of each file was heard for the captions, or cut by the quick screen, as the engine tells it by the content: people
+   * record a take again over the same file. None is known of films of earlier versions.
+   */
+  _versoes?: { [arquivo: string]: string };
   /** Of a film that was made on the quick screen: what that screen's fields asked for. */
   _rapido?: PedidoRapido;
 } & Estranhas;

@@ -30,6 +30,8 @@ import {
 import { existe } from '../lib/sistema/existe.ts';
 import { pastaEntrada, pastasPadrao } from '../lib/sistema/pastas.ts';
 import { discoResponde } from '../lib/sistema/plataforma.ts';
+import { versaoDoConteudo } from '../lib/sistema/resumo.ts';
+import { recusarCom } from './recusar.ts';
 import { type Familia, Negativa } from './rota.ts';
 
 /** How long, in milliseconds, a list of disks waits for each of them. */
@@ -57,6 +59,14 @@ export const LISTAR = {
       if (!(await existe(arquivo))) throw new Recusa(404, 'não existe');
       const info = await sondarMidia(arquivo, undefined, { insistir: true });
       return info ?? { erro: 'não consegui ler' };
+    },
+  },
+  'GET /api/conteudo': {
+    arquivo: true,
+    async atender({ query }) {
+      const arquivo = query.get('f') ?? '';
+      if (!(await existe(arquivo))) throw new Recusa(404, 'não existe');
+      return { versao: await versaoDoConteudo(arquivo).catch(recusarCom(400)) };
     },
   },
   'GET /api/existe': {

@@ -7,6 +7,7 @@ import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
+import { foramRegravados } from '../app/versoes.ts';
 import { redesenhar } from '../app/vistas.ts';
 import { renomear, salvarProjeto } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar } from '../biblioteca/rapido.ts';
@@ -18,23 +19,27 @@ import { type Escolhas, ehOMesmoFilme, lerEscolhas, pedidoDoFilme } from './camp
 import { desistir, fazerFilme, legendar, PASSO, PASSO_DAS_LEGENDAS } from './filme-do-rapido.ts';
 
 /**
- * Exports the open film when this screen has made it and asks for no other one: it may have been corrected since. Resolved when
- * the export has started, or it is known that it won't.
+ * Exports the open film when this screen has made it and asks for no other one: it may have been corrected since. A take that was
+ * recorded anew asks for another one. Resolved when the export has started, or it is known that it won't.
  */
 export async function exportarRapido(): Promise<void> {
   if (!APP.escolhidos.length) return aviso(T('escolha pelo menos um clipe'));
   if (APP.preparandoRapido) return;
   const escolhas = lerEscolhas();
+  const { abertura } = APP;
   const feito = pedidoDoFilme();
-  if (feito && mesmoPedido(feito, escolhas.pedido)) return preparar(() => exportarOAberto(escolhas));
+  const regravados = feito && (await preparar(() => foramRegravados(feito.caminhos)));
+  if (APP.abertura !== abertura) return void desistir();
+  if (feito && !regravados && mesmoPedido(feito, escolhas.pedido))
+    return preparar(() => exportarOAberto(escolhas));
   if (feito && ehOMesmoFilme(escolhas.pedido) && foiCorrigido(feito)) return perguntar(escolhas);
   return preparar(() => fazerEExportar(escolhas));
 }
 
-async function preparar(acao: () => Promise<void>): Promise<void> {
+async function preparar<T>(acao: () => Promise<T>): Promise<T> {
   marcarPreparo(true);
   try {
-    await acao();
+    return await acao();
   } finally {
     marcarPreparo(false);
   }

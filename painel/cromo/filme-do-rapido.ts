@@ -14,9 +14,10 @@ import {
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
-import { medirMidia } from '../app/midias.ts';
+import { medirDeNovo } from '../app/midias.ts';
 import { clipePorId, porComecar, projetoEmBranco, temItens } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
+import { versoesDe } from '../app/versoes.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { semImagem } from '../biblioteca/rapido.ts';
 import { medirPausas } from '../cortes/pausas.ts';
@@ -45,8 +46,11 @@ export const PASSO_DAS_LEGENDAS = chave('legenda automática');
 /** False after saying why there is none. */
 export async function fazerFilme(escolhas: Escolhas): Promise<boolean> {
   const aoClicar = APP.abertura;
+  const { caminhos } = escolhas.pedido;
+  const versoes = await versoesDe(caminhos);
+  // Any of them may have been recorded anew since it was measured.
   const arquivos = await Promise.all(
-    escolhas.pedido.caminhos.map(async (caminho) => ({ caminho, info: await medirMidia(caminho) })),
+    caminhos.map(async (caminho) => ({ caminho, info: await medirDeNovo(caminho) })),
   );
   if (APP.abertura !== aoClicar) return desistir();
   // The render would refuse it, but only after the project had been edited.
@@ -72,7 +76,7 @@ export async function fazerFilme(escolhas: Escolhas): Promise<boolean> {
   if (ehOMesmoFilme(escolhas.pedido)) novo.destino = APP.projeto.destino;
   if (!porComecar() && !trocarProjeto(novo, { motivo: 'novo' })) return false;
   const { abertura } = APP;
-  const pedacos = editar(escolhas, receita, clipes, cortes);
+  const pedacos = editar({ ...escolhas, versoes }, receita, clipes, cortes);
 
   if (legenda) await legendar(clipes[0]!.caminho, legenda);
   if (APP.abertura !== abertura) return desistir();
@@ -130,7 +134,7 @@ function cortesDe(clipes: readonly Clipe[], medidas: ComSom): Cortes {
 
 /** Answers what the first clip has become. */
 function editar(
-  { pedido, nome, formato, resolucao }: Escolhas,
+  { pedido, nome, formato, resolucao, versoes }: Escolhas & { versoes: Record<string, string> },
   receita: Receita,
   clipes: Clipe[],
   cortes: Cortes,
@@ -147,6 +151,7 @@ function editar(
     deVideo.clipes = [...clipes];
     if (formato !== projeto.formato) escolherFormato(projeto, formato);
     Object.assign(projeto, { resolucao, encaixe: receita.encaixe ?? 'desfoque', _rapido: pedido });
+    projeto._versoes = { ...projeto._versoes, ...versoes };
     // A film that was begun for a network leaves as that network plays it, all the same.
     projeto.audio.normalizar = receita.normalizar ?? null;
     for (const [clipe, trechos] of cortes) {

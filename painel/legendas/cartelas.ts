@@ -29,6 +29,7 @@ import { aviso } from '../app/aviso.ts';
 import { APP, type ParaAsLegendas } from '../app/estado.ts';
 import { encerrarGesto } from '../app/gesto.ts';
 import { mudar } from '../app/historico.ts';
+import { anotarOuvidas } from '../app/versoes.ts';
 import { chave, comNumero, T } from '../i18n.ts';
 import { ondeFicam } from '../previa.ts';
 import { adicionarTrilha } from '../trilhas/novas.ts';
@@ -166,6 +167,7 @@ export function porLegendas(
   );
   mudar(rotulo, () => {
     if (escritas) APP.projeto._escritas = escritas;
+    anotarOuvidas(novas.flatMap(({ _ouvidaEm }) => _ouvidaEm ?? []));
     for (const uma of trilhasCom(saem))
       uma.textos = uma.textos.flatMap((cartela) => noLugarDe.get(cartela) ?? cartela);
     trilha.textos = [...trilha.textos, ...postas].sort(porInicio);

@@ -25,6 +25,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
+import { adotarOuvida } from '../app/versoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
@@ -44,6 +45,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
     ),
   );
   if (!textos) return;
+  await adotarOuvida(corpo.caminho, palavrasNasCartelas(textos));
   await fontesProntas();
   // An edit step would end the drag under the person's hand.
   await semArrasto();

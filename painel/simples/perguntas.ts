@@ -9,6 +9,7 @@ import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
+import { adotarOuvida } from '../app/versoes.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
 import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
@@ -76,6 +77,7 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
     // The person may go on in another screen meanwhile.
     const escuta = enquantoOuve(caminho, texto, () => ouvir(caminho, porQueSaiu));
     const { palavras, idiomaChutado } = await ouNada(caminho, escuta, { palavras: [] });
+    await adotarOuvida(caminho, palavras);
     const deNovo = idiomaChutado && porOuvir.length > 1 && !falas.has(caminho);
     falas.set(caminho, deNovo ? null : palavras);
   };

@@ -6,6 +6,7 @@ import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { falasConhecidas, lerTranscricao } from '../app/transcricoes.ts';
+import { adotarOuvida } from '../app/versoes.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
@@ -95,7 +96,9 @@ async function aplicarCorteDeTexto({ detail: cliques }: MouseEvent): Promise<voi
 
 async function legendaDaFala(): Promise<void> {
   await fontesProntas();
-  await Promise.all(outrosMicrofones(APP.projeto, falaEscolhida()?.clipes ?? []).map(lerTranscricao));
+  const ouvida = falaEscolhida();
+  if (ouvida) await adotarOuvida(ouvida.clipe.caminho, ouvida.palavras);
+  await Promise.all(outrosMicrofones(APP.projeto, ouvida?.clipes ?? []).map(lerTranscricao));
   const fala = falaEscolhida();
   const refeitas = fala && legendasDe(fala);
   if (!fala || !refeitas?.novas.length) {

@@ -312,6 +312,11 @@ test('the quick screen exports the film that it has made as that one stands now,
   await pagina.click('#r-exportar');
   const refazer = pagina.getByRole('button', { name: 'Fazer um novo' });
   assert.equal(await exportar(refazer), 'praia · 1:1 · grão 0 · Rosa');
+  // So does a take that was recorded anew over the same file.
+  await copyFile(await video({ segundos: 3 }), arquivos[0]!);
+  assert.equal(await exportar(), 'praia · 1:1 · grão 0 · Rosa');
+  const [tomada] = (pedidos.at(-1)!.projeto as Projeto).trilhas.flatMap(({ clipes }) => clipes);
+  assert.equal(tomada!.saida, 3);
 
   // A look at a recipe is no edit of the film that is open.
   await porProjeto(pagina, { formato: '16:9', trilhas: [{ clipes: [{ caminho: arquivos[0], saida: 1 }] }] });

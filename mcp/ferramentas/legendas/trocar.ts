@@ -2,6 +2,7 @@
 
 import type { CartelaDeFala } from '../../../comum/api.ts';
 import {
+  adotarVersao,
   cartelasComEscritas,
   cartelasDosClipes,
   encadear,
@@ -29,6 +30,7 @@ import {
   trechoDoClipe,
 } from '../../../comum/projeto.ts';
 import * as legibilidade from '../../../motor/lib/fala/legibilidade.ts';
+import { versaoDoConteudo } from '../../../motor/lib/sistema/resumo.ts';
 import {
   avisos,
   falasConhecidas,
@@ -50,6 +52,11 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     todos.map(({ clipe }) => clipe),
   );
   const trilhaDelas = quemPerde(projeto);
+  for (const { alvos, cartelas } of arquivos) {
+    const { caminho = '' } = alvos[0]?.clipe ?? {};
+    const versao = await versaoDoConteudo(caminho).catch(() => null);
+    if (versao) adotarVersao(projeto, caminho, { versao, palavras: palavrasNasCartelas(cartelas) });
+  }
   projeto._escritas = lembradas(projeto);
   const semGravacao = new Set(
     legendasSemGravacao(
