@@ -192,6 +192,11 @@ test('pulled sideways by a line, the clip under it moves or is trimmed; up and d
   const antes = [1, 2, linha, 5, 1, rampa];
   assert.deepEqual(await cena(), antes);
   const Y = GANHO[1];
+  const formas = { move: [1.5, Y], grab: [2, Y], crosshair: [3.5, Y] } as const;
+  for (const [forma, lugar] of Object.entries(formas)) {
+    await apontar(pagina, lugar);
+    assert.equal(await pagina.locator('#tl-canvas').evaluate((tela) => tela.style.cursor), forma);
+  }
   const casos: [nome: string, caminho: Lugar[], esperado: unknown[]][] = [
     [
       'by the middle, with a hand that sinks',
