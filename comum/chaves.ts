@@ -58,6 +58,15 @@ export function firmarChave(lista: readonly Chave[], chave: Chave, duracao: numb
   if (t !== chave.t) Object.assign(chave, valoresEm(chaves(lista), t), { t: arredondar(t, 3) });
 }
 
+export function lerMomento(valor: unknown): Chave['_momento'] {
+  return valor === 'marcado' || typeof valor === 'number' ? valor : undefined;
+}
+
+/** For a key that others than the person's next value will read: a piece, a copy, another clip that is framed alike. */
+export function semMomento<Uma extends Pick<Chave, '_momento'>>({ _momento: _, ...chave }: Uma) {
+  return chave;
+}
+
 export function mesmosValores(a: Valores, b: Valores): boolean {
   return CAMPOS.every((campo) => !difere(a[campo], b[campo]));
 }
@@ -105,6 +114,7 @@ export function valorEm(lista: readonly Chave[], campo: Campo, instante: number)
 
 function completar(bruta: Registro): Chave {
   const { curva } = bruta;
+  const _momento = lerMomento(bruta._momento);
   return {
     t: numero(bruta.t),
     escala: numero(bruta.escala, PADRAO.escala),
@@ -113,6 +123,8 @@ function completar(bruta: Registro): Chave {
     rotacao: numero(bruta.rotacao),
     opacidade: numero(bruta.opacidade, PADRAO.opacidade),
     ...(curva === 'linear' || curva === 'entrar' || curva === 'sair' ? { curva } : {}),
+    // Second 0 is a moment, too.
+    ...(_momento !== undefined && { _momento }),
   };
 }
 

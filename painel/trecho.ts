@@ -12,7 +12,7 @@ import { mudar } from './app/historico.ts';
 import { elemento } from './elementos.ts';
 import { aoTraduzir, chave, T, Tf } from './i18n.ts';
 import { alvoEm } from './kit/el.ts';
-import { emTelaCheia, reposicionar } from './previa.ts';
+import { acompanharCom, emTelaCheia } from './previa.ts';
 import { cursor, duracaoTotal } from './timeline.ts';
 import { type Alcas, type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
 import { ateOsCortes, removerTrecho, type Tocados } from './trecho/remocao.ts';
@@ -78,7 +78,7 @@ function tirar(): Tocados | undefined {
     recusarAcao(T('trilha trancada — clique no cadeado para destrancar'));
     return tocados;
   }
-  reposicionar(cursor(inicio));
+  acompanharCom(inicio);
   aviso(Tf('trecho de {s} s fora', { s: emDecimos(b - a) }));
   return tocados;
 }

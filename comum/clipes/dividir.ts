@@ -1,5 +1,6 @@
 // Divides a clip: by hand, by an agent, or into the stretches of its file that stay.
 
+import { semMomento } from '../chaves.ts';
 import { arredondar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import {
@@ -90,10 +91,14 @@ function gravar(clipe: Clipe, campos: Partial<Clipe>): Clipe {
   return clipe;
 }
 
-/** A copy that shares no nested record with the clip, and not the key by which the page finds it. */
-export function copiaDoClipe<T extends { [campo: string]: unknown }>(clipe: T): T {
+/**
+ * A copy that shares no nested record with the clip, and neither the key by which the page finds it nor the moments at which
+ * the person has framed it.
+ */
+export function copiaDoClipe(clipe: Clipe): Clipe {
   const copia = copiar(clipe);
   delete copia._id;
+  if (copia.chaves) copia.chaves = copia.chaves.map(semMomento);
   return copia;
 }
 

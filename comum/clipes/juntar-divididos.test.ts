@@ -22,6 +22,7 @@ test('only what a split alone has made is taken back', () => {
     ['keyframes go on over the cut', { chaves }, {}, {}, 1],
     ['an even movement goes on over the cut', { chaves: retas }, {}, {}, 1],
     ['one half is enlarged since', { chaves }, {}, { chaves: [{ t: 0, escala: 3 }] }, 2],
+    ['both were framed alike since', { chaves: [{ t: 1, x: 0.1 }] }, {}, { chaves: [{ t: 3, x: 0.1 }] }, 1],
     ['a still', { congelar: 4, fadeSaida: 3 }, {}, {}, 1],
     ['two stills of one file', { congelar: 4 }, {}, { entrada: 1 }, 2],
     ['a file of unknown length', { saida: null }, {}, {}, 1],

@@ -185,7 +185,9 @@ function moveIgual(a: Movimento, b: Movimento): boolean {
     umas.length === outras.length &&
     umas.every((chave, i) => {
       const outra = outras[i]!;
-      return perto(chave.t, outra.t) && chave.curva === outra.curva && mesmosValores(chave, outra);
+      // Where a clip stands still, no matter since when.
+      const naHora = umas.length === 1 || perto(chave.t, outra.t);
+      return naHora && chave.curva === outra.curva && mesmosValores(chave, outra);
     })
   );
 }
@@ -210,6 +212,8 @@ function juntar(a: Clipe, b: Clipe): Clipe {
 /** Each half also has the keyframe beyond the cut. */
 function chavesJuntas(a: Clipe, b: Clipe): Chave[] | null {
   const emenda = duracaoExata(a);
+  const [[uma, ...outras], [outra, ...mais]] = [lerChaves(a.chaves), lerChaves(b.chaves)];
+  if (uma && outra && !outras.length && !mais.length && mesmosValores(uma, outra)) return [uma];
   const juntas = [
     ...lerChaves(a.chaves).filter(({ t }) => t <= emenda + JUNTOS),
     ...lerChaves(b.chaves)

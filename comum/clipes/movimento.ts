@@ -1,7 +1,7 @@
 // What a piece of a clip keeps of its keyframes and of its ready move, so that the picture moves on over a cut.
 
 import { andado } from '../camera.ts';
-import { chavesVistas, chaves as lerChaves, mesmosValores, movem, valoresEm } from '../chaves.ts';
+import { chavesVistas, chaves as lerChaves, mesmosValores, movem, semMomento, valoresEm } from '../chaves.ts';
 import { arredondar, numero } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { duracaoNaTimeline, fimNoArquivo } from '../projeto/tempo.ts';
@@ -21,8 +21,11 @@ const SEM_FIM = 1e6;
 export function chavesDesde(chaves: readonly Chave[] | null, desde: number): Chave[] | null {
   const lidas = lerChaves(chaves);
   const [unica, outra] = lidas;
-  // The view of a clip that never moves has its keyframe at the start, wherever that is.
-  if (unica && !outra && (unica.t === 0 || unica.t < desde)) return [{ ...unica, t: 0 }];
+  if (unica && !outra) {
+    // The clip stands still: only for the person's next value may it matter when its view was set.
+    const semHora = unica._momento === undefined && (unica.t === 0 || unica.t < desde);
+    return [{ ...unica, t: semHora ? 0 : arredondar(unica.t - desde, 3) }];
+  }
   // The one of an earlier trim goes, or each trim would leave one more.
   const suas = lidas.filter(
     (chave, i) => chave.t !== 0 || !mesmaChave(noComeco(lidas.toSpliced(i, 1)), chave),
@@ -64,7 +67,8 @@ export function movimentoAparado(
 
 /** What moves the piece between two moments of the clip as it moved there. `de` is below 0 for all before `ate`. */
 export function movimentoEntre(clipe: Clipe, de: number, ate: number): Movimento {
-  const vistas = chavesVistas(lerChaves(clipe.chaves), arredondar(de, 3), arredondar(ate, 3));
+  const lidas = lerChaves(clipe.chaves).map(semMomento);
+  const vistas = chavesVistas(lidas, arredondar(de, 3), arredondar(ate, 3));
   // Where the keyframes rest, the ready move that they overruled would come back.
   const soltaria = movem(clipe.chaves) && !movem(vistas);
   const movimento = soltaria ? 'nenhum' : clipe.movimento;

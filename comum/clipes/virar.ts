@@ -57,8 +57,9 @@ const AO_CONTRARIO: Partial<Record<NomeDeCurva, NomeDeCurva>> = { entrar: 'sair'
 /** Each keyframe stays on its moment of the file, and each stretch between two has its curve the other way round. */
 function aoContrario(clipe: Clipe): Chave[] | null {
   const { chaves } = clipe;
-  // One that stands alone is where the clip stands, from its start on.
-  if (!chaves || chaves.length < 2) return chaves;
+  const [unica, outra] = chaves ?? [];
+  // One that stands alone is where the clip stands, from its start on, unless a motion may begin with it.
+  if (!chaves || (!outra && unica?._momento === undefined)) return chaves;
   const relogio = tempoParado(clipe) ? { ...clipe, envelopeVelocidade: '' } : clipe;
   const inteiro = percorrido(relogio, duracaoNaTimeline(clipe));
   const emOrdem = chaves.toSorted((a, b) => b.t - a.t);

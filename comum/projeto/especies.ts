@@ -1,7 +1,7 @@
 // Gives every field of a raw project a value of the kind that its type promises: text for text, a number for a
 // number. A program that reads one field wrongly written would otherwise stop in the middle of its work.
 
-import { PADRAO as CHAVE_PADRAO, CURVAS } from '../chaves.ts';
+import { PADRAO as CHAVE_PADRAO, CURVAS, lerMomento } from '../chaves.ts';
 import type { FadeCortado } from '../clipes.ts';
 import { COR_PADRAO } from '../cor.ts';
 import type { Nomeados } from '../limites.ts';
@@ -222,6 +222,7 @@ const DA_COR: Leitores<Cor> = { sombras: roda, medios: roda, altas: roda };
 
 const DA_CHAVE: Leitores<Chave> = {
   curva: (valor) => (typeof valor === 'string' && Object.hasOwn(CURVAS, valor) ? valor : undefined),
+  _momento: lerMomento,
 };
 
 const DA_CARTELA: Leitores<Cartela> = {

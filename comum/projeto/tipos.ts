@@ -315,6 +315,12 @@ export type Chave = {
   opacidade: number;
   /** Easing of the segment that starts here; absent is `ambos`. */
   curva?: NomeDeCurva;
+  /**
+   * Why the `t` of a clip's only key counts, though the clip stands still: the film's second at which the needle stood when a
+   * value was set, or `marcado` where somebody made a key. A value at another moment then begins a motion from there. Without
+   * this note it goes into the key.
+   */
+  _momento?: number | 'marcado' | undefined;
 };
 
 /** A colour wheel; a missing component stands at 0. */

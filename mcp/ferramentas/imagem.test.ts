@@ -190,7 +190,11 @@ test('a zoom stays on what was framed, and takes a list that was copied out of t
     ],
   );
   // A trim by hand has left the first of them before the clip's start.
-  const copiadas = clipe!.chaves!.map((chave) => ({ ...chave, t: chave.t - 1, _momento: 'marcado' }));
+  const copiadas = clipe!.chaves!.map((chave) => ({
+    ...chave,
+    t: chave.t - 1,
+    _momento: 'marcado' as const,
+  }));
   const aparado = await arquivoCom([{ clipes: [{ ...clipe!, entrada: 1, chaves: copiadas }] }], {
     encaixe: 'cortar',
   });

@@ -4,7 +4,7 @@ import { ondeToca, segundoDoArquivo } from '../../comum/clipes.ts';
 import type { CorteDoFilme } from '../../comum/cortes.ts';
 import { type Clipe, fimDoClipe, MENOR_TRECHO, porInicio } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
-import { clipeEm, reposicionar } from '../previa.ts';
+import { acompanharCom, clipeEm } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 
 /** Where the cuts of the present edit step leave the needle. It goes there afterwards, since undo puts it back to where it was. */
@@ -46,7 +46,7 @@ export function acertarAgulha(): void {
   esquecerAgulha();
   const ficouFora = fim > 0 && t > fim && t <= antes;
   const vai = deixada ?? (ficouFora ? ultimoMomento() : t);
-  if (vai !== t) reposicionar(cursor(vai));
+  if (vai !== t) acompanharCom(vai);
 }
 
 /** At its very end a film shows nothing any more. */

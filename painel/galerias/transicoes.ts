@@ -16,7 +16,7 @@ import { silencioDoArquivo } from '../edicao/silencio.ts';
 import { medirAoLado } from '../edicao/sons-ao-lado.ts';
 import { chave, comRotulo, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { clipeEmFoco, parar, reposicionar } from '../previa.ts';
+import { acompanharCom, clipeEmFoco, parar } from '../previa.ts';
 import { cursor, TL } from '../timeline.ts';
 import { type Destino, type Galeria, type Item, nomeEm } from './galeria.ts';
 import { aoAlcance, emFoco, type Juncao, juncoesDe, meioDaTransicao, porTransicao } from './juncoes.ts';
@@ -166,7 +166,7 @@ function arrasto(id: string, { tempo, trilha }: AlvoDaSolta): Destino | null {
 
 function mostrar(t: number): void {
   parar();
-  reposicionar(cursor(t));
+  acompanharCom(t);
   // The seam in focus depends on the playhead, and the gallery's marks are painted with the inspector.
   VISTAS.pintarInspetor();
 }

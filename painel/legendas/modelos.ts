@@ -18,7 +18,7 @@ import { itemSelecionado } from '../app/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T, Tf } from '../i18n.ts';
-import { ondeFicam, reposicionar } from '../previa.ts';
+import { acompanharCom, ondeFicam } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { afastandoTitulos, contarCartelas, todasAsCartelas, trilhaDeLegendas } from './cartelas.ts';
 
@@ -175,7 +175,5 @@ function vestir(
 
 /** At its start a card has not come in yet, and the preview would show nothing of the model. */
 function irAoMeio({ inicio, fim }: Cartela): void {
-  const meio = (inicio + fim) / 2;
-  cursor(meio);
-  reposicionar(meio);
+  acompanharCom((inicio + fim) / 2);
 }

@@ -22,7 +22,7 @@ import { APP } from '../app/estado.ts';
 import { selecionar, selecionarNaLista } from '../app/selecao.ts';
 import { recusarTrancada } from '../edicao/comandos.ts';
 import { chave, T } from '../i18n.ts';
-import { ondeFicam, reposicionar } from '../previa.ts';
+import { acompanharCom, ondeFicam } from '../previa.ts';
 import { cursor, duracaoTotal } from '../timeline.ts';
 import {
   criarCartela,
@@ -42,7 +42,7 @@ export function adicionarTitulo(): void {
   if (recusarTrancada(trilhaDeTexto())) return;
   const tempos = temposDaNova(arredondar(cursor(), 2), 3);
   // A hair before its start, the stage would show nothing of what is typed.
-  reposicionar(cursor(tempos.inicio));
+  acompanharCom(tempos.inicio);
   const titulo: Cartela = {
     ...TEXTO_PADRAO,
     texto: T('Seu título'),
@@ -73,7 +73,7 @@ export function novaCartela(): void {
   const tempos = ultima
     ? temposDepoisDe(ultima)
     : { inicio, fim: acaba - inicio >= TEMPO_DE_LER ? Math.min(fim, acaba) : fim };
-  if (tempos.inicio !== cursor()) reposicionar(cursor(tempos.inicio));
+  if (tempos.inicio !== cursor()) acompanharCom(tempos.inicio);
   const nova = criarCartela(tempos);
   porCartelas(chave('nova cartela'), [nova], (trilha, indice) => {
     if (ultima) ultima.fim = Math.min(ultima.fim, nova.inicio);

@@ -29,6 +29,7 @@ import {
   agendarAquecimentoDeProxies,
   aplicarFormatoNoPreview,
   atualizarGizmo,
+  PLAYER,
   parar,
   pintarTextosNoPreview,
   reposicionar,
@@ -98,7 +99,7 @@ export function ligarVistas(): void {
       return true;
     },
     aoComecarProjeto() {
-      cursor(0);
+      PLAYER.tocouAte = cursor(0);
       definirBatidas([]);
       marcarSujo();
     },

@@ -1,6 +1,6 @@
 // Whom a new framing reaches beside the clip that gets it. Where a clip moves, its keyframes are moments of this clip alone.
 
-import { type Campo, mesmosValores } from '../../comum/chaves.ts';
+import { type Campo, mesmosValores, semMomento } from '../../comum/chaves.ts';
 import { pedacosDaTomada } from '../../comum/clipes.ts';
 import { esticamento } from '../../comum/forma.ts';
 import type { Clipe } from '../../comum/projeto.ts';
@@ -23,8 +23,17 @@ export function enquadradosCom(foco: ClipeEmFoco): Clipe[] {
 /** One value of the clip's framing, as a panel sets it. The others that stand get this value, and keep the rest of theirs. */
 export function definirEnquadramento(foco: ClipeEmFoco, campo: Campo, valor: number): void {
   definirChave(foco.c, campo, valor);
-  if (!parado(foco.c)) return;
-  for (const outro of enquadradosCom(foco)) if (outro !== foco.c) chaveParaEscrever(outro)[campo] = valor;
+  const juntos = parado(foco.c) ? enquadradosCom(foco).filter((um) => um !== foco.c) : [];
+  for (const outro of juntos) {
+    chaveParaEscrever(outro)[campo] = valor;
+    esquecerMomento(outro);
+  }
+  if (juntos.length) esquecerMomento(foco.c);
+}
+
+/** A value that was meant for several clips begins no motion in one of them, unless somebody has made a key there. */
+function esquecerMomento(clipe: Clipe): void {
+  for (const chave of chavesAVista(clipe)) if (chave._momento !== 'marcado') delete chave._momento;
 }
 
 /**
@@ -41,8 +50,9 @@ export function comecarAEnquadrar(foco: ClipeEmFoco): () => void {
   return () => {
     const [chave, ...outras] = chavesAVista(c);
     if (outras.length) return;
+    if (juntos.length) esquecerMomento(c);
     const { _quadroDasChaves, esticarX, esticarY } = c;
-    const chaves = chave ? [{ ...chave, t: 0 }] : null;
+    const chaves = chave ? [{ ...semMomento(chave), t: 0 }] : null;
     for (const outro of juntos) {
       Object.assign(outro, copiar({ chaves, _quadroDasChaves, esticarX, esticarY }));
       if (!_quadroDasChaves) delete outro._quadroDasChaves;

@@ -16,7 +16,7 @@ type Player = {
   relogioBase: number;
   cursorBase: number;
   ancora: Ancora | null;
-  /** The second to which the play loop last took the needle. */
+  /** The second to which the needle went without a hand, by playing or with an edit; null once a hand has moved it. */
   tocouAte: number | null;
   /** The play loop's next step: the animation frame, and the timer that stands in where none comes. */
   quadro: { animacao: number; prazo: number } | null;

@@ -20,6 +20,9 @@ import { pausarSons } from './sons.ts';
 /** Seconds before the end from which play starts over. */
 const QUASE_NO_FIM = 0.05;
 
+/** Seconds. Who has put the needle there goes on working there. */
+const UM_QUADRO = 0.04;
+
 /** Milliseconds that the loop waits for an animation frame. The window may be hidden during the wait. */
 const PRAZO_DO_QUADRO = { oculta: 16, visivel: 200 };
 
@@ -69,8 +72,16 @@ export function parar(): void {
   VISTAS.aoMoverAgulha();
 }
 
+/** For a move of the needle that an edit makes, or that shows what was chosen: no hand has taken it there. */
+export function acompanharCom(t: number): void {
+  const daMao = cursor() !== PLAYER.tocouAte && Math.abs(t - cursor()) < UM_QUADRO;
+  reposicionar(cursor(t));
+  if (!daMao) PLAYER.tocouAte = cursor();
+}
+
 /** For every move of the needle outside the play loop. Playback goes on from there. */
 export function reposicionar(t: number): void {
+  if (t !== PLAYER.tocouAte) PLAYER.tocouAte = null;
   recomecarRelogio(t);
   pintarTempo(t);
   irPara(t);

@@ -72,10 +72,10 @@ test('each handle writes its own value as one undo step, and the double clicks t
     const { chaves, esticarX, esticarY } = await lerClipe(pagina);
     return [chaves?.map(({ t, escala, rotacao }) => [t, escala, rotacao]), esticarX, esticarY];
   };
-  assert.deepEqual(await enquadramento(), [[[0, 0.75, -30]], 1, 0.5]);
+  assert.deepEqual(await enquadramento(), [[[1.5, 0.75, -30]], 1, 0.5]);
 
   await pagina.locator('#giro').dblclick();
-  assert.deepEqual(await enquadramento(), [[[0, 0.75, 0]], 1, 0.5]);
+  assert.deepEqual(await enquadramento(), [[[1.5, 0.75, 0]], 1, 0.5]);
   await pagina.locator('#gizmo').dblclick();
   await assentar(pagina);
   assert.deepEqual(await enquadramento(), [undefined, 1, 1]);
@@ -138,7 +138,7 @@ test('who stands at the side of landscape footage is brought into every format b
   // The stage's light copy is a pixel wider or narrower in shape.
   assert.deepEqual(
     escrita?.map(({ t, escala, x, y }) => [t, escala, x.toFixed(2), y]),
-    [[0, 1, '-1.08', 0]],
+    [[0.5, 1, '-1.08', 0]],
   );
 
   // Red runs over 48 of the picture's columns, and as far into the frame as the frame is wide.

@@ -101,7 +101,7 @@ test('ten clips are cut into shape with the mouse, and undone gesture by gesture
   assert.deepEqual([fadeEntrada, fadeAudioEntrada], [1.8, 1.8]);
 
   await gesto(() => arrastar(pagina, [7, FILEIRA_DE_CHAVES], [12, A]));
-  const levada = { t: 2, escala: 2, x: 0, y: 0, rotacao: 0, opacidade: 1 };
+  const levada = { t: 2, escala: 2, x: 0, y: 0, rotacao: 0, opacidade: 1, _momento: 'marcado' };
   assert.deepEqual((await clipe(pagina, 3)).chaves, [levada]);
   await gesto(async () => {
     await apontar(pagina, [8, FILEIRA_DE_CHAVES]);

@@ -25,9 +25,9 @@ test('every control of "Clipe" changes the clip, in one undo step', async (t) =>
     [numero('VÍD IN', '1'), 'fadeEntrada', { fadeEntrada: 1 }],
     [numero('VÍD OUT', '2'), 'fadeSaida', { fadeSaida: 2 }],
     [numero('OPACID', '0,5'), 'opacidade', { opacidade: 0.5 }],
-    [numero('Escala', '2'), 'transformar', { chaves: [chaveEm(0, { escala: 2 })] }],
-    [numero('Giro', '10'), 'transformar', { chaves: [chaveEm(0, { rotacao: 10 })] }],
-    [clique('criar chave no instante da agulha'), 'chave', { chaves: [chaveEm(1)] }],
+    [numero('Escala', '2'), 'transformar', { chaves: [chaveEm(1, { escala: 2, _momento: 1 })] }],
+    [numero('Giro', '10'), 'transformar', { chaves: [chaveEm(1, { rotacao: 10, _momento: 1 })] }],
+    [clique('criar chave no instante da agulha'), 'chave', { chaves: [chaveEm(1, { _momento: 'marcado' })] }],
     [clique('Rampa de velocidade'), 'rampa', { mostrarEnvVel: true }],
     [clique('Reverso'), 'reverso', { reverso: true }],
     [clique('Suave'), 'suave', { suave: false }],
@@ -72,13 +72,8 @@ test('a transform row stops playback, and a number being typed is stored before 
   await campo(pagina, 'Escala').click();
   await pagina.keyboard.type('2');
   await puxar(pagina, '#gizmo', 20, 0);
-  const chaves = (await clipe(pagina)).chaves?.map(({ t, escala, rotacao, x = 0 }) => [
-    t,
-    escala,
-    rotacao,
-    x < 0,
-  ]);
-  assert.deepEqual(chaves, [[0, 2, 10, true]]);
+  const chaves = (await clipe(pagina)).chaves?.map(({ escala, rotacao, x = 0 }) => [escala, rotacao, x < 0]);
+  assert.deepEqual(chaves, [[2, 10, true]]);
 });
 
 test('every control of "Áudio" changes the clip, and a model replaces the fine-tuning', async (t) => {
@@ -277,7 +272,11 @@ test('"Chaves" creates, eases and removes keys, and graphs the property that mov
   await apagar();
   assert.equal((await clipe(pagina)).chaves, null);
   await conferir(pagina, [
-    [() => botao(pagina, 'Criar chave aqui').click(), 'chave', { chaves: [chaveEm(3)] }],
+    [
+      () => botao(pagina, 'Criar chave aqui').click(),
+      'chave',
+      { chaves: [chaveEm(3, { _momento: 'marcado' })] },
+    ],
   ]);
 });
 

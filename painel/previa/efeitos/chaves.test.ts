@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PADRAO } from '../../../comum/chaves.ts';
+import { dividirClipeEm, movimentoAparado, mudarVelocidade, virarClipe } from '../../../comum/clipes.ts';
 import { type Clipe, normalizarClipe } from '../../../comum/projeto.ts';
 import { TL } from '../../timeline/estado.ts';
 import { PLAYER } from '../estado.ts';
@@ -39,9 +40,9 @@ test('a change at the edge makes a key from outside a real one there, with the v
 
 test('a drag on the stage keeps a clip that shows at most one key still, and finds the key of one that moves', () => {
   const casos: [instantes: number[], escrita: number, depois: number[]][] = [
-    [[], 0, [0]],
-    [[2], 0, [0]],
-    [[-3, -1], 0, [0]],
+    [[], 2.97, [2.97]],
+    [[2], 2.97, [2.97]],
+    [[-3, -1], 2.97, [2.97]],
     [[0, 3], 3, [0, 3]],
     [[0, 3.5], 2.97, [0, 2.97, 3.5]],
     [[-1, 5], 2.97, [-1, 2.97, 5]],
@@ -56,25 +57,39 @@ test('a drag on the stage keeps a clip that shows at most one key still, and fin
 test('a clip that stands still moves only once the person has gone from the moment of one value to another', () => {
   let valor = 0;
   const escrever = (clipe: Clipe): void => definirChave(clipe, 'rotacao', ++valor);
+  const endireitar = (clipe: Clipe): void => definirChave(clipe, 'rotacao', 0);
   const puxar = (clipe: Clipe): void => void Object.assign(chaveParaEscrever(clipe), { rotacao: ++valor });
   const ir = (cursor: number) => () => void Object.assign(TL, { cursor });
   const tocarAte = (tocouAte: number) => () => {
     ir(tocouAte)();
     Object.assign(PLAYER, { tocouAte });
   };
+  const acelerar = (clipe: Clipe): void => mudarVelocidade(clipe, { velocidade: 2 });
+  const inverter = (clipe: Clipe): void => virarClipe(clipe, { reverso: true });
+  const dividir = (clipe: Clipe): void => void dividirClipeEm(clipe, 13.5);
+  const aparar = (entrada: number) => (clipe: Clipe) =>
+    void Object.assign(clipe, movimentoAparado(clipe, { entrada, saida: 4 }), { entrada });
   const casos: Record<string, [passos: ((clipe: Clipe) => void)[], chaves: string]> = {
-    'from elsewhere in the film': [[ir(20), escrever, ir(11), escrever], '0: 2'],
-    'and back there': [[ir(11), escrever, ir(20), escrever], '0: 2'],
-    'after a drag at the same moment': [[ir(11), puxar, escrever], '0: 2'],
+    'from elsewhere in the film': [[ir(20), escrever, ir(11), escrever], '1: 2'],
+    'and back there': [[ir(11), escrever, ir(20), escrever], '1: 2'],
+    'after a drag at the same moment': [[ir(11), puxar, escrever], '1: 2'],
     'at two moments': [[ir(11), escrever, ir(13), escrever, escrever], '1: 1, 3: 3'],
-    'at the end of the film': [[ir(11), escrever, ir(14), escrever], '1: 1, 4: 2'],
-    'once the film has ended': [[tocarAte(14), escrever, ir(11), escrever], '0: 2'],
-    'a drag at the second': [[ir(11), escrever, ir(13), puxar], '0: 2'],
-    'where the film has played on': [[ir(11), escrever, tocarAte(13), escrever], '0: 2'],
+    'at the cut behind it': [[ir(10), escrever, ir(14), escrever], '0: 1, 4: 2'],
+    'once the film has ended': [[tocarAte(14), escrever, ir(11), escrever], '1: 2'],
+    'a drag at the second': [[ir(11), escrever, ir(13), puxar], '3: 2'],
+    'where the film has played on': [[ir(11), escrever, tocarAte(13), escrever], '3: 2'],
     'from a key made for it': [[ir(11), criarChaveNaAgulha, escrever, tocarAte(13), escrever], '1: 1, 3: 2'],
+    'a drag from such a key': [[ir(11), criarChaveNaAgulha, ir(13), puxar, puxar], '1: 0, 3: 2'],
+    'once it was put back': [[ir(11), escrever, endireitar, ir(13), escrever], '3: 2'],
+    'in the first half': [[ir(11), escrever, dividir, ir(13), escrever], '3: 2'],
+    'from a moment of the slower clip': [[ir(13), escrever, acelerar, ir(11), escrever], '1: 2, 1.5: 1'],
+    'and the needle still there': [[ir(11.5), escrever, acelerar, escrever], '1.5: 2'],
+    'from a moment of the reversed clip': [[ir(11), escrever, inverter, ir(12), escrever], '2: 2, 3: 1'],
+    'after a trim': [[ir(11), escrever, aparar(0.5), ir(13), escrever], '0.5: 1, 3: 2'],
+    'from a moment that was trimmed off': [[ir(11), escrever, aparar(2), ir(11.5), escrever], '1.5: 2'],
   };
   for (const [nome, [passos, chaves]] of Object.entries(casos)) {
-    const clipe = normalizarClipe({ _id: nome, caminho: 'a.mp4', inicio: 10, saida: 4 });
+    const clipe = normalizarClipe({ caminho: 'a.mp4', inicio: 10, saida: 4 });
     valor = 0;
     PLAYER.tocouAte = null;
     for (const passo of passos) passo(clipe);

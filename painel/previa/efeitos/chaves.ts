@@ -5,6 +5,7 @@ import {
   chaves,
   firmarChave,
   instanteVisto,
+  mesmosValores,
   movem,
   PADRAO,
   type Valores,
@@ -31,7 +32,6 @@ import { aviso } from '../../app/aviso.ts';
 import { chave, T } from '../../i18n.ts';
 import { TL } from '../../timeline/estado.ts';
 import { chavesAVista } from '../../timeline/geometria.ts';
-import { duracaoTotal } from '../../timeline/tempos.ts';
 import { PLAYER } from '../estado.ts';
 import { molduraDoClipe } from '../formas.ts';
 
@@ -39,6 +39,9 @@ export type Transformacao = Valores;
 
 /** Seconds within which a key counts as standing under the needle: a little more than a frame. */
 export const MESMO_INSTANTE = 0.04;
+
+/** Seconds by which rounding may put the needle past the cut on which it stands. */
+const NO_CORTE = 0.002;
 
 /** The curve of the segment that starts at this key. */
 export function curvaDaChave(chave: Partial<Chave> | null | undefined): NomeDeCurva {
@@ -84,11 +87,8 @@ export function chavesNoInstante(clipe: Clipe, t: number): Chave[] {
 /** Writes one field where the clip stands or, in a clip that moves, at the needle. No undo step. */
 export function definirChave(clipe: Clipe, campo: Campo, valor: number): void {
   const movia = movem(clipe.chaves);
-  const temAqui = chavesNoInstante(clipe, tempoNoClipe(clipe)).length > 0;
-  const criada = temAqui && escritas.get(clipe._id ?? '')?.criada;
-  const escrita = temAqui || comecaAMover(clipe) ? chaveDaAgulha(clipe) : chaveParaEscrever(clipe);
+  const escrita = comecaAMover(clipe, 'valor') ? chaveDaAgulha(clipe) : chaveParaEscrever(clipe);
   escrita[campo] = valor;
-  notarEscrita(clipe, criada);
   if (!movia) avisarSeMandam(clipe);
 }
 
@@ -100,23 +100,24 @@ export function avisarSeMandam({ chaves, movimento }: Clipe): void {
 }
 
 /**
- * The key that a drag on the stage writes into. A clip that shows at most one key stays still, with that key
- * at its start: only a clip that moves already gets a key at the needle.
+ * The key that a drag on the stage writes into. A clip that shows at most one key stays still, unless somebody made that key at
+ * another moment: only a clip that moves already gets a key at the needle.
  */
 export function chaveParaEscrever(clipe: Clipe): Chave {
-  const vistas = chavesAVista(clipe);
-  if (vistas.length > 1) return chaveDaAgulha(clipe);
+  const [unica, outra] = chavesAVista(clipe);
+  if (outra || comecaAMover(clipe, 'arrasto')) return chaveDaAgulha(clipe);
   adotarQuadro(clipe, molduraDoClipe(clipe));
-  const unica = Object.assign(chavesAVista(clipe)[0] ?? { ...PADRAO }, { t: 0 });
-  clipe.chaves = [unica];
-  notarEscrita(clipe);
-  return unica;
+  const escrita = unica ? chavesAVista(clipe)[0]! : { ...PADRAO, t: 0 };
+  clipe.chaves = [escrita];
+  if (escrita._momento === 'marcado' && noClipe(clipe, escrita)) return escrita;
+  delete escrita._momento;
+  if (estaSob(clipe)) Object.assign(escrita, { t: arredondar(tempoNoClipe(clipe), 3), _momento: TL.cursor });
+  return escrita;
 }
 
 /** A key at the needle with the view that is seen there, also in a clip that stands still: a motion may begin with it. */
 export function criarChaveNaAgulha(clipe: Clipe): void {
-  chaveDaAgulha(clipe);
-  notarEscrita(clipe, true);
+  chaveDaAgulha(clipe)._momento = 'marcado';
 }
 
 /** A missing key is added with the fields as they stand at the needle, so that the picture doesn't jump. */
@@ -135,34 +136,32 @@ function chaveDaAgulha(clipe: Clipe): Chave {
   return nova;
 }
 
-/** Where in a clip the needle stood as its one key was written, by the clip's `_id`. */
-const escritas = new Map<string, { t: number; criada: boolean }>();
-
-function notarEscrita(clipe: Clipe, criada = false): void {
-  const { _id = '' } = clipe;
-  if (estaSob(clipe)) escritas.set(_id, { t: tempoNoClipe(clipe), criada });
-  else escritas.delete(_id);
-}
-
-/** The last picture of the film stays on show at its end: who goes there means that one, unless the film has merely ended. */
-function estaSob(clipe: Clipe): boolean {
-  const fim = fimDoClipe(clipe);
-  const vaiAteOFim = fim > duracaoTotal() - MESMO_INSTANTE && TL.cursor !== PLAYER.tocouAte;
-  const folga = vaiAteOFim ? MESMO_INSTANTE : -MESMO_INSTANTE;
-  return TL.cursor >= clipe.inicio && TL.cursor < fim + folga;
-}
-
 /**
- * Whether a value would make a clip move that stood still. It does once the person has gone from the moment of one value to
- * another one of the same clip; where the film has merely played on, they go on framing what they see.
+ * Whether a value, or a drag, would make a clip move that stood still. Both do where somebody has made a key at another moment. A
+ * value also does once the person has taken the needle from the moment of another value. Where the film has merely played on, or
+ * an edit has moved the needle, they go on framing what they see, and so they do after they have put the picture back.
  */
-function comecaAMover(clipe: Clipe): boolean {
+function comecaAMover(clipe: Clipe, com: 'valor' | 'arrasto'): boolean {
   const [unica, outra] = chavesAVista(clipe);
-  const escrita = escritas.get(clipe._id ?? '');
-  if (!unica || outra || !escrita || !estaSob(clipe)) return false;
-  const foiLevada = escrita.criada || TL.cursor !== PLAYER.tocouAte;
-  if (!foiLevada || Math.abs(tempoNoClipe(clipe) - escrita.t) < MESMO_INSTANTE) return false;
-  // The motion begins where that value was set.
-  unica.t = arredondar(escrita.t, 3);
-  return true;
+  if (!unica || outra || !emOutroMomento(clipe, unica)) return false;
+  const { _momento } = unica;
+  if (_momento === 'marcado') return true;
+  const foiLevada = TL.cursor !== _momento && TL.cursor !== PLAYER.tocouAte;
+  return com === 'valor' && _momento !== undefined && foiLevada && !mesmosValores(unica, PADRAO);
+}
+
+function emOutroMomento(clipe: Clipe, chave: Chave): boolean {
+  const longe = Math.abs(chave.t - tempoNoClipe(clipe)) >= MESMO_INSTANTE;
+  return longe && noClipe(clipe, chave) && estaSob(clipe);
+}
+
+/** A trim may have left the key outside. */
+function noClipe(clipe: Clipe, { t }: Chave): boolean {
+  return t > -MESMO_INSTANTE && t < duracaoNaTimeline(clipe) + MESMO_INSTANTE;
+}
+
+/** Who goes to a cut means the end of the clip that they change, though the next one is seen there. */
+function estaSob(clipe: Clipe): boolean {
+  const fim = fimDoClipe(clipe) + (TL.cursor === PLAYER.tocouAte ? -MESMO_INSTANTE : NO_CORTE);
+  return TL.cursor >= clipe.inicio && TL.cursor < fim;
 }

@@ -76,8 +76,8 @@ function apertar(e: PointerEvent): void {
   if (!alvo) return;
   const clipe = alvo.c;
   e.preventDefault();
-  // With the playhead running, every move would leave another key in an animated clip.
-  if ((clipe.chaves?.length ?? 0) > 1) parar();
+  // With the playhead running, every move would leave another key in a clip that moves, or is about to.
+  if (clipe.chaves?.some(({ _momento }, i) => i > 0 || _momento === 'marcado')) parar();
   const { left, top, width, height } = elemento('quadro').getBoundingClientRect();
   const doCentro = ({ clientX, clientY }: PointerEvent): Ponto => ({
     x: clientX - left - width / 2,

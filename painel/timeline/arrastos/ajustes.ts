@@ -40,6 +40,7 @@ export function arrastarChave(e: PointerEvent, { clipe, chave: arrastada }: Alvo
     aoMover({ x }) {
       firmarChave(chavesDe(clipe), arrastada, duracao);
       arrastada.t = arredondar(limitar(seg(x) - clipe.inicio, 0, duracao), 3);
+      arrastada._momento = 'marcado';
       clipe.chaves = chavesDe(clipe).sort((a, b) => a.t - b.t);
     },
     aoLimpar() {
