@@ -32,6 +32,10 @@ test('a value goes to all selected clips that stand, and a whole framing to the 
   const doPainel = trilha();
   definirEnquadramento({ trilha: doPainel, c: doPainel.clipes[0]! }, 'escala', 2);
   assert.deepEqual(quadros(doPainel), ['2 1', '2 1', '2 2', '2 1', '1 1, 1 0']);
+  // Elsewhere in the same clip, the next value is still meant for all of them, and begins no motion in this one.
+  TL.cursor = 0.1;
+  definirEnquadramento({ trilha: doPainel, c: doPainel.clipes[0]! }, 'escala', 3);
+  assert.deepEqual(quadros(doPainel), ['3 1', '3 1', '3 2', '3 1', '1 1, 1 0']);
 
   const doPalco = trilha();
   const [c] = doPalco.clipes;
