@@ -39,7 +39,14 @@ export {
   sobreporNaPausa,
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
-export { cartelaLidaEm, recebeVoz, tomarLugar, trilhaDaVoz } from './cortes/novo-som.ts';
+export {
+  cartelaLidaEm,
+  recebeVoz,
+  tocaComOutro,
+  tomarLugar,
+  trilhaDoAnterior,
+  trilhaDoSom,
+} from './cortes/novo-som.ts';
 export { corteEm, mudarDeLugar } from './cortes/ordem.ts';
 export { type Papel, papelNoFilme, todoOFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { criarNormalizador, normalizarClipe } from '../projeto.ts';
-import { recebeVoz, tomarLugar, trilhaDaVoz } from './novo-som.ts';
+import { type Clipe, criarNormalizador, normalizarClipe } from '../projeto.ts';
+import { recebeVoz, tomarLugar, trilhaDoSom } from './novo-som.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 type Registro = { [campo: string]: unknown };
@@ -94,21 +94,40 @@ test('a sentence or a song that is made again takes the place of the first, and 
   }
 });
 
-test('a voice goes to a track on which it is heard as it is', () => {
+test('a new sound goes to the first track on which it is heard as it is', () => {
   const { trilhas } = normalizar({
     trilhas: [
       { clipes: [som('filme', 0, 60, { mudo: true })] },
       trilha([som('canção', 0, 40)], { volume: 0.2 }),
       trilha([som('filme', 0, 60)]),
       trilha([], { mudo: true }),
-      trilha([], { volume: 0.3 }),
+      trilha([], { volume: 0.3, nome: 'Música' }),
       trilha([som('frase', 0, 5), som('take', 8, 30, { _feito: 'gravado' })]),
       trilha([]),
     ],
   });
-  const em = (inicio: number, ehTake?: boolean): number =>
-    trilhas.indexOf(trilhaDaVoz({ trilhas }, { inicio, fim: inicio + 2 }, ehTake)!);
-  assert.deepEqual([em(5), em(3), em(10), em(10, true)], [5, 6, 6, 5]);
+  const em = (inicio: number, dura: number, campos: Partial<Clipe> = {}, como = {}): number =>
+    trilhas.indexOf(trilhaDoSom({ trilhas }, { inicio, fim: inicio + dura, ...campos }, como)!);
+  const casos: [caso: string, onde: number, trilha: number][] = [
+    ['a sentence beside others', em(5, 2), 5],
+    ['over another one', em(3, 2), 6],
+    ['over another one, on its picture', em(3, 2, {}, { solto: true }), 5],
+    ['a song over a sentence, on a picture', em(3, 30, {}, { solto: true }), 6],
+    ['over a take', em(10, 2), 6],
+    ['a take over a take', em(10, 2, { _feito: 'gravado' }), 5],
+    ['an effect', em(6, 0.5), 5],
+    ['a song behind another one', em(40, 30), 1],
+    ['a song over another one', em(20, 30), 6],
+    ["the film's music", em(40, 30, { _simplesMusica: true }), 6],
+    ['on a track that was turned down for such sounds', em(5, 30, {}, { nome: 'Música' }), 4],
+    ['on no such track', em(5, 2, {}, { nome: 'Narração' }), -1],
+  ];
+  for (const [caso, onde, esperada] of casos) assert.equal(onde, esperada, caso);
+  // Somebody has dropped sentences on a song's track: they stay together.
+  const misto = normalizar({ trilhas: [trilha([som('canção', 0, 40), som('frase', 3, 5)])] });
+  const frase = { inicio: 9, fim: 12 };
+  assert.equal(trilhaDoSom(misto, frase, { solto: true }), misto.trilhas[0]);
+  assert.equal(trilhaDoSom(misto, frase), undefined);
   const recebe = (n: number, inicio: number): boolean =>
     recebeVoz({ trilhas }, trilhas[n]!, { inicio, fim: inicio + 2 });
   assert.deepEqual(

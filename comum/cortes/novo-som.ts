@@ -1,6 +1,6 @@
-// Where a sound goes that the program has made: to a track on which it is heard, or to the place of one that was made before for
-// the same moment.
+// Where a new sound goes: to the first track on which it is heard as it is, or to the place of the one of which it is a new version.
 
+import { CROSSFADE_MINIMO } from '../crossfades.ts';
 import { A_OLHO } from '../limites.ts';
 import { clipeCalado, ehNeutra, trilhaSoa } from '../ouvidos.ts';
 import { porInicio } from '../projeto/normalizar.ts';
@@ -15,12 +15,23 @@ import {
 } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { emUmaLinha } from '../texto.ts';
-import { cancoesDe, filmados, type Inteiro, sonsDe } from './lacos.ts';
+import { cancoesDe, especieDoSom, filmados, type Inteiro, type Som, sonsDe } from './lacos.ts';
 import { ehMusica, fimSemMusica, terminarMusica } from './musica.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 /** `cartela` is the one that is read out, and `em` the track that was asked for. */
 type Pedido = { cartela?: Cartela | undefined; em?: Trilha | undefined };
+
+/** `fim` is where it ends in the film. */
+type NovoSom = Trecho & Partial<Pick<Clipe, '_feito' | '_simplesMusica' | '_duracaoArquivo'>>;
+
+/**
+ * With a `nome`, only a track that is called so takes the sound. A voice that is `solto`, which means dropped at its moment, stays
+ * with the others, whatever lies there too: where it meets one, that is said anew by it, or makes room once the film is edited.
+ */
+type Procura = { nome?: string | undefined; solto?: boolean };
+
+const MUSICA: ReadonlySet<Som> = new Set(['canção', 'fundo']);
 
 /** What a person has set for a sound in its place, and the name by which its card knows it. */
 const DO_LUGAR = [
@@ -30,20 +41,36 @@ const DO_LUGAR = [
 ] as const satisfies (keyof Clipe)[];
 
 /**
- * The first track on which a voice is heard, and free at this time; a take may lie over another, which it says anew. Tracks of songs
- * and of a film's own sound are turned down, or muted, for what lies on them. Undefined where it needs a new one.
+ * Where a new sound goes, whoever adds it: the first track on which it is heard as it is, and at whose time nothing else sounds.
+ * Undefined where it needs a new one. Volume and ducking are those of whole tracks, so songs lie among themselves, the film's music
+ * alone, and nothing on the track of a film's own sound.
  */
-export function trilhaDaVoz(projeto: Filme, trecho: Trecho, ehTake = false): Trilha | undefined {
+export function trilhaDoSom(
+  projeto: Filme,
+  som: NovoSom,
+  { nome, solto = false }: Procura = {},
+): Trilha | undefined {
   const cancoes = cancoesDe(projeto);
   const doFilme = filmados(projeto);
+  const especie = especieDoSom(som, som._duracaoArquivo || som.fim - som.inicio);
+  const ehCancao = MUSICA.has(especie);
+  const vozSolta = solto && especie === 'voz';
   const livre = (clipe: Clipe): boolean =>
-    !cancoes.has(clipe) &&
-    !clipe.grupo &&
-    !doFilme.has(clipe.caminho) &&
-    ((ehTake && clipe._feito === 'gravado') || emComum(trechoDoClipe(clipe), trecho) < MENOR_TRECHO);
+    vozSolta ||
+    // A take says anew what another one has said.
+    (som._feito === 'gravado' && clipe._feito === 'gravado') ||
+    emComum(trechoDoClipe(clipe), som) < MENOR_TRECHO;
+  const entreSeus = (trilha: Trilha): boolean => {
+    const { clipes } = trilha;
+    if (som._simplesMusica) return clipes.length === 0;
+    if (clipes.some(({ grupo, caminho }) => grupo || doFilme.has(caminho))) return false;
+    const seus = clipes.filter((clipe) => cancoes.has(clipe) === ehCancao);
+    return seus.length === clipes.length || (vozSolta && seus.length > 0 && ehNeutra(trilha));
+  };
+  const serve = (trilha: Trilha): boolean =>
+    nome === undefined ? soaComoE(trilha) && entreSeus(trilha) : trilha.nome === nome && seOuve(trilha);
   return projeto.trilhas.find(
-    (trilha) =>
-      trilha.tipo === 'audio' && !trilha.trancada && serveAVoz(trilha) && trilha.clipes.every(livre),
+    (trilha) => trilha.tipo === 'audio' && !trilha.trancada && serve(trilha) && trilha.clipes.every(livre),
   );
 }
 
@@ -51,11 +78,19 @@ export function trilhaDaVoz(projeto: Filme, trecho: Trecho, ehTake = false): Tri
 export function recebeVoz(projeto: Filme, trilha: Trilha, trecho: Trecho): boolean {
   const cancoes = cancoesDe(projeto);
   const comCancao = trilha.clipes.some((um) => cancoes.has(um) && emComum(trechoDoClipe(um), trecho) > 0);
-  return trilha.tipo === 'audio' && serveAVoz(trilha) && !comCancao;
+  return trilha.tipo === 'audio' && soaComoE(trilha) && !comCancao;
+}
+
+/** Whether another sound of its track is heard at the same time. */
+export function tocaComOutro({ clipes }: Pick<Trilha, 'clipes'>, novo: Clipe): boolean {
+  return clipes.some(
+    (um) =>
+      um !== novo && !clipeCalado(um) && emComum(trechoDoClipe(um), trechoDoClipe(novo)) >= CROSSFADE_MINIMO,
+  );
 }
 
 /** An empty track that is turned down was so for what has left it, such as a song. */
-function serveAVoz(trilha: Trilha): boolean {
+function soaComoE(trilha: Trilha): boolean {
   return seOuve(trilha) && (trilha.clipes.length > 0 || ehNeutra(trilha));
 }
 
@@ -82,13 +117,18 @@ export function tomarLugar(projeto: Filme, novo: Clipe, { cartela, em }: Pedido 
   return trilha;
 }
 
+/** Where `tomarLugar` would put it, if anywhere. */
+export function trilhaDoAnterior(projeto: Filme, novo: Clipe): Trilha | undefined {
+  return versoesAnteriores(projeto, novo)[0]?.trilha;
+}
+
 /** The card that this sentence reads out, told by its words: an agent narrates without naming one. */
 export function cartelaLidaEm(projeto: Filme, clipe: Clipe): Cartela | undefined {
   return cartelasDe(projeto).find((cartela) => diz(cartela, clipe._narra, clipe.inicio));
 }
 
 /** A card's sentence is known, wherever it lies by now. Of all else, the moment tells: two at once could not be understood. */
-function versoesAnteriores(projeto: Filme, novo: Clipe, pedida: Cartela | undefined): Inteiro[] {
+function versoesAnteriores(projeto: Filme, novo: Clipe, pedida?: Cartela): Inteiro[] {
   const { _feito } = novo;
   if (_feito !== 'narrado' && _feito !== 'composto') return [];
   const feitos = sonsDe(projeto).filter(

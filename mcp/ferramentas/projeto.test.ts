@@ -116,6 +116,8 @@ test("a voice that is laid to a moment stays off a song's track, which may be tu
     [0],
     [3, 5],
   ]);
+  const { aviso } = await chamar(importar, { projeto, arquivos: [frase], em: 6.5 });
+  assert.match(aviso ?? '', /frase\.wav toca\(m\) junto com outro som da mesma trilha/);
 });
 
 test("a song is told of that lies behind the film's end, or plays together with another", async () => {

@@ -1,7 +1,8 @@
 // The tools that start an edit: a look at the machine and the material, a new project, and its first clips.
 
 import { basename, dirname } from 'node:path';
-import { especieDoSom, trilhaDaVoz } from '../../comum/cortes.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { cancoesDe, tocaComOutro, trilhaDoSom } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem, mudarFormato, REDES } from '../../comum/formatos.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -151,7 +152,7 @@ export const importar = ferramenta({
     'Adiciona arquivos ao projeto. Vídeo vai para a trilha de vídeo e áudio para a de áudio, criada se faltar ' +
     '(num projeto novo, a de áudio é a trilha índice 1: as ferramentas que pedem trilha aceitam trilha:"1" para ' +
     'os clipes de áudio). Por padrão os clipes entram em sequência, um depois do outro; com em, o PRIMEIRO ' +
-    'começa nesse segundo e os demais seguem em sequência (por cima do filme, numa trilha de vídeo acima: nova_trilha), e uma voz fica fora da trilha de uma música. O PRIMEIRO vídeo define a proporção do projeto, a ' +
+    'começa nesse segundo e os demais seguem em sequência (por cima do filme, numa trilha de vídeo acima: nova_trilha), e um som entra na primeira trilha em que se ouve como é, ou numa nova. O PRIMEIRO vídeo define a proporção do projeto, a ' +
     'menos que alguém a tenha escolhido no editor ou que venha manterFormato:true. entrada/saida além da duração do arquivo são recusadas. Importar o ' +
     'MESMO arquivo de novo cria outro clipe: o aviso diz, e remover_clipe desfaz.',
   familia: 'clipe',
@@ -181,22 +182,29 @@ export const importar = ferramenta({
       const formato = !args.manterFormato && adotarFormato(projeto, midias);
       const pedida = trilhaPedida(projeto, args.trilha);
       const repetidos = new Set<string>();
+      const sons: ClipeNaTrilha[] = [];
       const contarEscondidos = notarOEscondido(projeto);
       let primeiro: Clipe | undefined;
       let em = args.em;
       for (const midia of midias) {
         if (temArquivo(projeto, midia.arquivo)) repetidos.add(basename(midia.arquivo));
-        const { clipes } = pedida ?? trilhaPara(projeto, midia, em);
-        const clipe = novoClipe(midia, em ?? fimDosClipes(clipes), args);
-        clipes.push(clipe);
+        const trilha = pedida ?? trilhaPara(projeto, midia, em, args);
+        const clipe = novoClipe(midia, em ?? fimDosClipes(trilha.clipes), args);
+        trilha.clipes.push(clipe);
+        if (trilha.tipo === 'audio') sons.push({ trilha, clipe });
         primeiro ??= clipe;
         if (em !== undefined) em = arredondar(fimDe(clipe), 3);
       }
+      // Songs that play at once are told of after every edit.
+      const cancoes = cancoesDe(projeto);
+      const juntos = sons.filter(({ trilha, clipe }) => !cancoes.has(clipe) && tocaComOutro(trilha, clipe));
       return {
         aviso: avisos(
           formato,
           repetidos.size > 0 &&
             `${[...repetidos].join(', ')} já estava(m) no projeto — entrou(entraram) de novo como clipe novo; se foi engano, tire com remover_clipe`,
+          juntos.length > 0 &&
+            `${juntos.map(({ clipe }) => basename(clipe.caminho)).join(', ')} toca(m) junto com outro som da mesma trilha — se não é de propósito, mude o começo com ajustar_clipe`,
           primeiro && contarEscondidos(primeiro),
         ),
       };
@@ -235,11 +243,17 @@ async function examinar(arquivo: string, { entrada, saida }: Corte): Promise<Mid
   return { ...info, arquivo, tipo: RE_AUDIO.test(arquivo) ? 'audio' : 'video' };
 }
 
-/** At a moment of the film, a voice would be as quiet as the song on whose track it lay. */
-function trilhaPara(projeto: Projeto, { tipo, duracao }: Midia, em: number | undefined): Trilha {
-  if (tipo !== 'audio' || em === undefined || especieDoSom({}, duracao) !== 'voz')
-    return garantirTrilha(projeto, tipo);
-  const livre = trilhaDaVoz(projeto, { inicio: em, fim: em });
+/** Without a moment the sounds follow one another on the first track. */
+function trilhaPara(
+  projeto: Projeto,
+  { tipo, duracao }: Midia,
+  em: number | undefined,
+  corte: Corte,
+): Trilha {
+  if (tipo !== 'audio' || em === undefined) return garantirTrilha(projeto, tipo);
+  const { entrada = 0, saida = duracao } = corte;
+  const som = { inicio: em, fim: em + saida - entrada, _duracaoArquivo: duracao };
+  const livre = trilhaDoSom(projeto, som, { solto: true });
   if (livre) return livre;
   const nova = novaTrilha(projeto, tipo);
   projeto.trilhas.push(nova);

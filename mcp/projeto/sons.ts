@@ -3,7 +3,7 @@
 import { basename } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
-import { type Clipe, novaTrilha, type Projeto, type Trilha } from '../../motor/lib/filme/projeto.ts';
+import type { Clipe, Projeto } from '../../motor/lib/filme/projeto.ts';
 import { inserirNoProjeto, type SomComInicio } from '../../motor/lib/gravacao/audio.ts';
 import { alterar, carregar } from './arquivo.ts';
 import type { Resumo } from './resumo.ts';
@@ -38,9 +38,8 @@ export async function destinoDoSom(
 ): Promise<DestinoDoSom | null> {
   if (!args.projeto) return null;
   const inserir = (projeto: Projeto, som: SomComInicio): Pick<SomColocado, 'trilha' | 'inicioNaLinha'> => {
-    const padrao = nomeDaTrilha ? () => trilhaChamada(projeto, nomeDaTrilha) : undefined;
-    const { nomeTrilha, inicio } = inserirNoProjeto(projeto, som, args.trilha, padrao);
-    return { trilha: nomeTrilha, inicioNaLinha: inicio };
+    const { nomeTrilha, clipe } = inserirNoProjeto(projeto, som, args.trilha, nomeDaTrilha);
+    return { trilha: nomeTrilha, inicioNaLinha: clipe.inicio };
   };
   const lido = await carregar(args.projeto);
   // A trial on a copy that is never saved.
@@ -67,13 +66,4 @@ export async function destinoDoSom(
 
 function clipesDe({ trilhas }: Projeto): Clipe[] {
   return trilhas.flatMap(({ clipes }) => clipes);
-}
-
-/** The audio track of that name, which is made if it is missing. */
-export function trilhaChamada(projeto: Projeto, nome: string): Trilha {
-  const achada = projeto.trilhas.find((trilha) => trilha.tipo === 'audio' && trilha.nome === nome);
-  if (achada) return achada;
-  const nova = { ...novaTrilha(projeto, 'audio'), nome };
-  projeto.trilhas.push(nova);
-  return nova;
 }

@@ -1,28 +1,28 @@
 // Brings a sound that the engine has made into the library and onto the timeline.
 
 import type { SomEntregue } from '../../comum/api.ts';
-import type { ModoDeFazer, Trilha } from '../../comum/projeto.ts';
+import { trilhaDoAnterior, trilhaDoSom } from '../../comum/cortes.ts';
+import { type ModoDeFazer, type Trilha, trechoDoClipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { apresentarMidia } from '../app/midias.ts';
 import { trilhaDoClipe } from '../app/projeto.ts';
 import { T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
+import { novoClipe } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 
 type Som = Pick<SomEntregue, 'arquivo' | 'duracao'>;
 
-/**
- * `nomeTrilha` is Portuguese. A track that has to be made is no part of the undo step, and outlasts an undo.
- * A locked track doesn't count: it would pass the sound on to the first free one, on top of its narration.
- */
+/** `nomeTrilha` is Portuguese. A track that has to be made is no part of the undo step, and outlasts an undo. */
 export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0, _feito?: ModoDeFazer): Trilha {
   registrarSom(som);
+  const { projeto } = APP;
   const nome = T(nomeTrilha);
-  const serve = (uma: Trilha): boolean =>
-    uma.nome === nome || (_feito !== undefined && uma.clipes.some((clipe) => clipe._feito === _feito));
+  const novo = { ...novoClipe(som.arquivo, som, emTempo), _feito };
   const trilha =
-    APP.projeto.trilhas.find((uma) => uma.tipo === 'audio' && !uma.trancada && serve(uma)) ??
+    trilhaDoAnterior(projeto, novo) ??
+    trilhaDoSom(projeto, { ...novo, ...trechoDoClipe(novo) }, { nome }) ??
     Object.assign(adicionarTrilhaSilenciosa('audio'), { nome });
   const clipe = adicionarNaTimeline(som.arquivo, trilha, emTempo, { _feito });
   return trilhaDoClipe(clipe) ?? trilha;

@@ -1,7 +1,7 @@
 // What becomes of a finished sound take: a clip on its track, and a word on how it came out.
 
 import type { RespostaDe, TakeDeAudio } from '../../comum/api.ts';
-import { recebeVoz, trilhaDaVoz } from '../../comum/cortes.ts';
+import { recebeVoz, trilhaDoSom } from '../../comum/cortes.ts';
 import { type Clipe, emComum, porInicio, TOLERANCIA, trechoDoClipe } from '../../comum/projeto.ts';
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -63,7 +63,7 @@ function inserir(take: TakeDeAudio, marco: Marco | null): boolean {
     const trilha =
       armada && recebeVoz(APP.projeto, armada, trecho)
         ? armada
-        : (trilhaDaVoz(APP.projeto, trecho, true) ?? adicionarTrilhaSilenciosa('audio'));
+        : (trilhaDoSom(APP.projeto, { ...novo, ...trecho }) ?? adicionarTrilhaSilenciosa('audio'));
     outroSoa = trilha.clipes.some(
       (clipe) => !clipe.mudo && emComum(trechoDoClipe(clipe), trecho) > TOLERANCIA,
     );

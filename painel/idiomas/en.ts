@@ -342,6 +342,7 @@ export const TABELA = {
   "trilha trancada — clique no cadeado para destrancar": "the track is locked — click its padlock to unlock it",
   "outro clipe o esconde — numa trilha abaixo ele aparece": "another clip hides it — on a track below, it shows",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "hides another clip on this track — ⌘Z to undo",
+  "toca junto com outro som desta trilha — ⌘Z desfaz": "plays together with another sound of this track — ⌘Z undoes it",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "the captions did not follow — \"{t}\" takes everything along",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "the voices stayed where they were — undo this, and \"{t}\" takes everything out together",
   "ocultar a trilha (sai do preview e da exportação)": "hide the track (from the preview and the export)",

@@ -343,6 +343,7 @@ export const TABELA: Tabela = {
   "trilha trancada — clique no cadeado para destrancar": "la pista está bloqueada — haz clic en el candado para desbloquearla",
   "outro clipe o esconde — numa trilha abaixo ele aparece": "otro clip lo tapa — en una pista de abajo se ve",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "tapa otro clip de esta pista — ⌘Z para deshacer",
+  "toca junto com outro som desta trilha — ⌘Z desfaz": "suena junto con otro sonido de esta pista — ⌘Z lo deshace",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "los subtítulos no acompañaron el cambio — \"{t}\" lo lleva todo",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "las voces se quedaron donde estaban — deshazlo, y \"{t}\" lo quita todo junto",
   "ocultar a trilha (sai do preview e da exportação)": "ocultar la pista (en la vista previa y en la exportación)",

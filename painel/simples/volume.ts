@@ -2,10 +2,9 @@
 // everything.
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { ehMusica, fimSemMusica, terminarMusica } from '../../comum/cortes.ts';
+import { ehMusica, fimSemMusica, terminarMusica, trilhaDoSom } from '../../comum/cortes.ts';
 import { porQuemManda } from '../../comum/ducking.ts';
 import { clipesQueFalam } from '../../comum/falas.ts';
-import { ehNeutra, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe, Trilha } from '../../comum/projeto.ts';
 import { pedirSaida } from '../../comum/saida-do-filme.ts';
 import { VOLUME_DA_REDE, VOLUME_DE_PODCAST, VOLUME_DO_DESTINO } from '../../comum/volume-da-rede.ts';
@@ -123,11 +122,8 @@ function separarMusica(): void {
 }
 
 function trilhaLivre(): Trilha {
-  const { trilhas } = APP.projeto;
-  const vazia = trilhasDeAudio().find(
-    (trilha) => !trilha.clipes.length && !trilha.trancada && trilhaSoa(trilha, trilhas) && ehNeutra(trilha),
-  );
-  return vazia ?? adicionarTrilhaSilenciosa('audio');
+  const musica = { inicio: 0, fim: fimSemMusica(APP.projeto), _simplesMusica: true };
+  return trilhaDoSom(APP.projeto, musica) ?? adicionarTrilhaSilenciosa('audio');
 }
 
 function tirarMusica(): void {

@@ -1,6 +1,6 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
-import { cartelaLidaEm, durarComoAntesSob, tomarLugar } from '../../comum/cortes.ts';
+import { cartelaLidaEm, durarComoAntesSob, tocaComOutro, tomarLugar } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem, mudarFormato } from '../../comum/formatos.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -61,6 +61,8 @@ export function adicionarNaTimeline(
     }
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
+    if (tipo === 'audio' && tocaComOutro(trilha, clipe))
+      escondido = T('toca junto com outro som desta trilha — ⌘Z desfaz');
   });
 
   function por(): Trilha {
@@ -68,7 +70,8 @@ export function adicionarNaTimeline(
     const lugarDoTipo = lugarPara(trilhas, tipo, alvo);
     let lugar: Lugar & { inicio: number };
     if (typeof emTempo !== 'number') lugar = lugarNoFim(trilhas, lugarDoTipo, clipe, cursor());
-    else if (trilhaAlvo === 'livre') lugar = lugarLivre(trilhas, clipe, emTempo);
+    else if (tipo === 'audio' && !('trilha' in lugarDoTipo && lugarDoTipo.trilha === alvo))
+      lugar = lugarLivre(trilhas, clipe, emTempo, { solto: trilhaAlvo !== 'livre', ...lugarDoTipo });
     else lugar = { ...lugarDoTipo, inicio: emTempo };
     const trilha = 'trilha' in lugar ? lugar.trilha : adicionarTrilhaSilenciosa(tipo, lugar.posicao);
     clipe.inicio = arredondar(lugar.inicio, 3);

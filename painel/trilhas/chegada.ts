@@ -1,7 +1,7 @@
 // What a file becomes when it enters the edit: its kind, its track and its clip.
 
 import type { InfoDaMidia } from '../../comum/api.ts';
-import { especieDoSom, papelNoFilme, trilhaDaVoz } from '../../comum/cortes.ts';
+import { especieDoSom, papelNoFilme, trilhaDoSom } from '../../comum/cortes.ts';
 import { A_OLHO } from '../../comum/limites.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -9,7 +9,6 @@ import {
   CLIPE_PADRAO,
   type Clipe,
   duracaoNaTimeline,
-  emComum,
   fimDaImagem,
   fimDoClipe,
   MENOR_CORTE,
@@ -108,21 +107,16 @@ export function lugarNoFim(
   return lugarLivre(trilhas, clipe, naAgulha && agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);
 }
 
-/**
- * For a sound that has to begin at this moment: the first sound track that is free there, or a new one. A voice goes to none on
- * which a song lies.
- */
-export function lugarLivre(trilhas: Trilha[], clipe: Clipe, inicio: number): Lugar & { inicio: number } {
-  const trecho = trechoDoClipe({ ...clipe, inicio });
-  const livre = ehNota(clipe)
-    ? trilhaDaVoz({ trilhas }, trecho)
-    : trilhas.find(
-        ({ tipo, trancada, clipes }) =>
-          tipo === 'audio' &&
-          !trancada &&
-          clipes.every((outro) => emComum(trechoDoClipe(outro), trecho) < MENOR_TRECHO),
-      );
-  return { ...(livre ? { trilha: livre } : { posicao: trilhas.length }), inicio };
+/** For a sound that has to begin at this moment. One that is `solto` was dropped there, but on no track of sounds. */
+export function lugarLivre(
+  trilhas: Trilha[],
+  clipe: Clipe,
+  inicio: number,
+  { solto = false, posicao = trilhas.length } = {},
+): Lugar & { inicio: number } {
+  const som = { ...clipe, ...trechoDoClipe({ ...clipe, inicio }) };
+  const trilha = trilhaDoSom({ trilhas }, som, { solto });
+  return { ...(trilha ? { trilha } : { posicao }), inicio };
 }
 
 export function novoClipe(caminho: string, info: Info, inicio: number): Clipe {

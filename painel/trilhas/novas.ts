@@ -1,6 +1,6 @@
 // New tracks, with their names and colours.
 
-import { trilhaDaVoz } from '../../comum/cortes.ts';
+import { trilhaDoSom } from '../../comum/cortes.ts';
 import {
   MENOR_TRECHO,
   TIPOS_DE_TRILHA,
@@ -30,7 +30,8 @@ export function adicionarTrilha(tipo: TipoDeTrilha, nomeBase?: string): void {
 export function trilhaParaGravar(): Trilha {
   const inicio = VISTAS.agulha();
   const livre =
-    trilhaPorId(REC.trilha ?? '') ?? trilhaDaVoz(APP.projeto, { inicio, fim: inicio + MENOR_TRECHO }, true);
+    trilhaPorId(REC.trilha ?? '') ??
+    trilhaDoSom(APP.projeto, { inicio, fim: inicio + MENOR_TRECHO, _feito: 'gravado' });
   if (!livre) adicionarTrilha('audio');
   return livre ?? APP.projeto.trilhas.at(-1)!;
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
 import { esperar } from '../esperar.ts';
-import { video } from '../midia.ts';
+import { midia, video } from '../midia.ts';
 import { digitar } from './inspetor.ts';
 import { apontar, arrastar, assentar, comTecla, type Lugar, segurar, soltar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto, quadros } from './pagina.ts';
@@ -292,6 +292,42 @@ test('a clip that the film hides is told of, and so is one that hides another on
   await arrastar(pagina, [3, V], [3, ABAIXO]);
   await arrastar(pagina, [9, V], [3, V]);
   assert.match((await aviso(pagina)) ?? '', ESCONDIDO);
+});
+
+test('a dropped sound lies beside its like, and is told of where it meets another one of its track', async (t) => {
+  const deSegundos = (n: number) =>
+    nosVideos(midia(`som-${n}.wav`, ['-f', 'lavfi', '-i', `sine=d=${n}`]), `som-${n}.wav`);
+  const [curto, frase, cancao] = await Promise.all([2, 3, 30].map(deSegundos));
+  const a = [{ caminho: frase, inicio: 0, entrada: 0, saida: 3, _duracaoArquivo: 3 }];
+  const pagina = await abrir(t, { v: [{ inicio: 0, entrada: 0, saida: 6 }], a });
+  await pagina.evaluate(
+    (sons) => {
+      window.APP.itens = sons.map(([caminho, duracao]) => ({
+        ...{ tipo: 'video', caminho, nome: caminho, duracao, tamanho: 0, temAudio: true, soAudio: true },
+        ...{ largura: 0, altura: 0, rotacao: 0, codecVideo: null, transfer: '', primaries: '' },
+        ...{ canais: 1, arranjo: 'mono', taxa: 44_100, codecAudio: 'pcm_s16le' },
+      }));
+    },
+    [[curto!, 2] as const, [cancao!, 30] as const],
+  );
+  const casos: [nome: string, trilha: number, caminho: string, onde: number, junto: boolean][] = [
+    ['a sentence on its picture', 0, curto!, 1, true],
+    ['a song on a picture', 0, cancao!, 3, false],
+    ['a song on the track of a sentence', 1, cancao!, 1, true],
+  ];
+  for (const [nome, trilha, caminho, onde, junto] of casos) {
+    const ficou = await pagina.evaluate(
+      ([i, arquivo]) => {
+        const { trilhas } = window.APP.projeto;
+        const clipe = window.adicionarNaTimeline(arquivo, trilhas[i], 1);
+        return trilhas.findIndex(({ clipes }) => clipes.includes(clipe));
+      },
+      [trilha, caminho] as const,
+    );
+    assert.equal(ficou, onde, nome);
+    assert.equal(/toca junto com outro som/.test((await aviso(pagina)) ?? ''), junto, nome);
+    await pagina.evaluate(() => window.desfazer());
+  }
 });
 
 test('the needle stays on a film that gets shorter', async (t) => {

@@ -5,7 +5,7 @@ import { arredondar } from '../../../comum/numeros.ts';
 import { emUmaLinha } from '../../../comum/texto.ts';
 import { inserirNoProjeto } from '../../../motor/lib/gravacao/audio.ts';
 import { chamada } from '../../chamada.ts';
-import { acharTrilha, editar, garantirTrilha, medir, trilhaChamada } from '../../projeto.ts';
+import { acharTrilha, editar, garantirTrilha, medir } from '../../projeto.ts';
 import { legendar } from '../legendas.ts';
 import { criarProjeto, importar } from '../projeto.ts';
 import { TRILHA_DE_MUSICA } from '../som.ts';
@@ -99,10 +99,10 @@ async function porMusica(
 ): Promise<void> {
   const saida = arredondar(Math.min(duracao, total), 3);
   await editar(projeto, (aberto) => {
-    const trilha = trilhaChamada(aberto, TRILHA_DE_MUSICA);
-    inserirNoProjeto(aberto, { arquivo, _feito: credito ? undefined : 'composto' }, trilha.id);
+    const som = { arquivo, duracao, _feito: credito ? undefined : ('composto' as const) };
+    const { clipe } = inserirNoProjeto(aberto, som, undefined, TRILHA_DE_MUSICA);
     const fadeSaida = Math.min(FADE_DA_MUSICA, saida / 4);
-    Object.assign(trilha.clipes[0]!, {
+    Object.assign(clipe, {
       ...{ saida, volume: VOLUME_SOB_A_VOZ },
       ...{ fadeSaida, fadeAudioSaida: fadeSaida },
     });

@@ -1,14 +1,7 @@
 // A take, or any other sound file with a start, as a clip of the project.
 
-import { tomarLugar, trilhaDaVoz } from '../../../../comum/cortes.ts';
-import {
-  type Clipe,
-  normalizarClipe,
-  novaTrilha,
-  type Projeto,
-  porInicio,
-  type Trilha,
-} from '../../filme/projeto.ts';
+import { tomarLugar, trilhaDoSom } from '../../../../comum/cortes.ts';
+import { type Clipe, normalizarClipe, novaTrilha, type Projeto, porInicio } from '../../filme/projeto.ts';
 
 export type SomComInicio = {
   arquivo?: string | null;
@@ -32,30 +25,26 @@ export function comoClipe(
 }
 
 /**
- * Into the track of that id; else into the place of what was made for the same moment before, or into the track that `padrao`
- * gives, which is the first on which a voice is heard, or a new one. The caller saves the project.
+ * Into the track of that id; else into the place of an earlier version, or to where a new sound goes, among the tracks called
+ * `nome` if there is one. The caller saves the project.
  */
 export function inserirNoProjeto(
   projeto: Projeto,
   take: SomComInicio | null,
   idDaTrilha?: string,
-  padrao?: () => Trilha,
-): { projeto: Projeto; trilha: string; nomeTrilha: string; inicio: number } {
+  nome?: string,
+): { projeto: Projeto; trilha: string; nomeTrilha: string; clipe: Clipe } {
   const { duracao, _feito, _narra } = take ?? {};
   const clipe = normalizarClipe({ ...comoClipe(take), _duracaoArquivo: duracao, _feito, _narra });
   const { trilhas } = projeto;
   const pedida = trilhas.find(({ id }) => id === idDaTrilha);
   if (pedida && pedida.tipo !== 'audio') throw new Error(`a trilha "${pedida.nome}" não é de áudio`);
   const doAnterior = tomarLugar(projeto, clipe, { em: pedida });
-  const { inicio } = clipe;
-  if (doAnterior) return { projeto, trilha: doAnterior.id, nomeTrilha: doAnterior.nome, inicio };
-  const trecho = { inicio: clipe.inicio, fim: clipe.inicio + (duracao ?? 0) };
+  if (doAnterior) return { projeto, trilha: doAnterior.id, nomeTrilha: doAnterior.nome, clipe };
+  const fim = clipe.inicio + (duracao ?? 0);
   const trilha =
-    pedida ??
-    padrao?.() ??
-    trilhaDaVoz(projeto, trecho, _feito === 'gravado') ??
-    novaTrilha(projeto, 'audio');
+    pedida ?? trilhaDoSom(projeto, { ...clipe, fim }, { nome }) ?? novaTrilha(projeto, 'audio', nome);
   if (!trilhas.includes(trilha)) trilhas.push(trilha);
   trilha.clipes = [...trilha.clipes, clipe].sort(porInicio);
-  return { projeto, trilha: trilha.id, nomeTrilha: trilha.nome, inicio };
+  return { projeto, trilha: trilha.id, nomeTrilha: trilha.nome, clipe };
 }
