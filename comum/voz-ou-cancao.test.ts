@@ -34,6 +34,7 @@ test('a recording is a voice or a song where what was heard tells it, and else n
     boolean?,
   ][] = [
     ['plain', fala(-20, -70), 'voz', 'voz'],
+    ['long sentences and pauses', onda((t) => (t % 4 < 2 ? -16 : -70)), 'voz', 'voz'],
     ['levelled by the phone', fala(-16, -31), 'voz', 'voz'],
     ['compressed over soft music', fala(-16, -26), 'voz', undefined],
     ['in a street', fala(-18, -27), 'voz', undefined],

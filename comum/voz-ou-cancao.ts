@@ -6,7 +6,10 @@ import type { Colunas } from './onda.ts';
 import type { Clipe } from './projeto/tipos.ts';
 
 /** What is known of the clip's file. Without `palavras`, or with null, nobody has heard it. */
-export type Escutado = { palavras?: readonly TrechoFalado[] | null; onda?: Colunas | null };
+export type Escutado = {
+  palavras?: readonly TrechoFalado[] | null | undefined;
+  onda?: Colunas | null | undefined;
+};
 
 /** The level of each tenth of a second, as power in steps of the waveform. */
 type Passos = { passo: number; niveis: readonly number[] };
@@ -29,7 +32,7 @@ const MENOR_NIVEL = 4;
 /** The least likeness of a sound to itself a moment later that only a beat has. Speech comes up to 0.5. */
 const COMPASSO = 0.65;
 /** Seconds from one beat, or bar, to the next. */
-const BATIDAS = [0.3, 2.5] as const;
+const MAIOR_COMPASSO = 2.5;
 
 /** The first evidence that tells something decides; undefined where none does. */
 export function vozOuCancao(
@@ -87,8 +90,13 @@ function temCompasso({ passo, niveis }: Passos): boolean {
   const parecido = (depois: number): number =>
     desvios.reduce((soma, desvio, i) => soma + desvio * (desvios[i + depois] ?? 0), 0) /
     (desvios.length - depois);
-  const [menor, maior] = BATIDAS.map((segundos) => Math.round(segundos / passo)) as [number, number];
   const igual = parecido(0);
-  for (let depois = menor; depois <= maior; depois++) if (parecido(depois) > COMPASSO * igual) return true;
+  // Long sentences and pauses are like themselves a moment later, too, and then less and less.
+  let menor = 1;
+  for (let depois = 1; depois * passo <= MAIOR_COMPASSO; depois++) {
+    const agora = parecido(depois) / igual;
+    if (agora > COMPASSO && menor < COMPASSO / 2) return true;
+    menor = Math.min(menor, agora);
+  }
   return false;
 }

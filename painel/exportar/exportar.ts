@@ -35,11 +35,10 @@ export async function comecarExportacao(
   saida?: string,
   substituir: string[] = [],
 ): Promise<{ fim: Promise<void> } | null> {
-  const porAcolher = VISTAS.cancoesPorAcolher();
+  const porAcolher = VISTAS.cancoesPorAcolher(preparar);
   if (porAcolher) {
     // The film would have the song at full volume over the talk.
     const { abertura } = APP;
-    preparar(T('medindo o volume…'));
     await porAcolher;
     naoComecou();
     if (APP.abertura !== abertura) {

@@ -23,12 +23,12 @@ import {
   lerOndaProxima,
   medirProximo,
   medirVolumeProximo,
+  ouvirDuvidoso,
   ouvirProximo,
   perguntar,
-  procurarPausasNoProximo,
   type Sabido,
 } from './perguntas.ts';
-import { cancoesTrazidas, musicasTrazidas, semEstes, talvezCantadas } from './trazidas.ts';
+import { cancoesTrazidas, faladas, musicasTrazidas, semEstes, talvezCancoes } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 import { vozDoFilme } from './voz.ts';
 
@@ -40,6 +40,8 @@ export type PausasTiradas = {
 };
 
 let acolhendo: Promise<unknown> | null = null;
+/** Tells an export that waits for it. */
+let dizerDaEspera: (texto: string) => void = () => {};
 
 /** Goes by what was heard before: nothing is heard for it. */
 export async function passoPausas(): Promise<PausasTiradas> {
@@ -51,10 +53,10 @@ export async function passoPausas(): Promise<PausasTiradas> {
 /** Answers how many cards it added. Where nobody speaks, they are the words of the song. */
 export async function passoLegenda(): Promise<number> {
   const sabido = nadaSabido();
-  const { falas, cantadas } = sabido;
-  await perguntar(() => ouvirProximo(falas) ?? proximaCantada(sabido));
+  await perguntar(() => ouvirProximo(sabido.falas) ?? proximaOnda(sabido));
   return emUmPasso(chave('legenda automática'), () => {
-    const ditas = ditasDe(APP.projeto, falas).length ? falas : new Map([...falas, ...cantadas]);
+    const semCancoes = faladas(APP.projeto, sabido);
+    const ditas = ditasDe(APP.projeto, semCancoes).length ? semCancoes : sabido.falas;
     const escritas = lembradas(APP.projeto);
     const novas = legendasDoFilme({ ...APP.projeto, _escritas: escritas }, ditas);
     legendar({ novas, saem: new Map(), escritas });
@@ -68,20 +70,21 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
   await perguntar(
     () =>
       ouvirProximo(sabido.falas) ??
-      (pausas ? proximaPausa(sabido) : undefined) ??
-      proximaCantada(sabido) ??
+      proximaOnda(sabido) ??
+      (pausas ? proximaPausa(semCantadas(sabido)) : undefined) ??
       proximoVolume(sabido, musicasTrazidas(APP.projeto, sabido), [musicaDoFilme()?.caminho ?? []].flat()),
   );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
+    const dito = semCantadas(sabido);
+    const { falas } = dito;
     // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
-    aplicarVolumeEMusica({ sabido, trazidas: musicasTrazidas(APP.projeto, sabido) });
+    aplicarVolumeEMusica({ sabido: dito, trazidas: musicasTrazidas(APP.projeto, sabido) });
     // Before the cuts, too: they take a caption along with the film under it, whatever it writes.
-    if (legenda && legendasDeixadas(APP.projeto, sabido.falas).size)
-      legendar(legendasQueFaltam(APP.projeto, sabido.falas));
-    const tiradas = pausas ? tirarPausas(sabido) : { clipes: 0, encolhidos: [] };
-    if (legenda) legendar(legendasQueFaltam(APP.projeto, sabido.falas));
-    return { ...tiradas, temFala: ditasDe(APP.projeto, sabido.falas).length > 0 };
+    if (legenda && legendasDeixadas(APP.projeto, falas).size) legendar(legendasQueFaltam(APP.projeto, falas));
+    const tiradas = pausas ? tirarPausas(dito) : { clipes: 0, encolhidos: [] };
+    if (legenda) legendar(legendasQueFaltam(APP.projeto, falas));
+    return { ...tiradas, temFala: ditasDe(APP.projeto, falas).length > 0 };
   });
 }
 
@@ -92,11 +95,12 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
 export async function passoMusica(musica: string): Promise<void> {
   const sabido = nadaSabido();
   try {
-    await perguntar(() => proximaDasMusicas(sabido, musica));
+    await perguntar(() => proximaDasMusicas(sabido, { novas: [musica], ouvir: () => true }));
   } finally {
     MESA.status('');
   }
-  aplicarVolumeEMusica({ musica, sabido, saem: cancoesTrazidas(APP.projeto, sabido) });
+  const saem = cancoesTrazidas(APP.projeto, sabido);
+  aplicarVolumeEMusica({ musica, sabido: semCantadas(sabido), saem });
 }
 
 /**
@@ -106,14 +110,20 @@ export async function passoMusica(musica: string): Promise<void> {
 export function acolherCancao(caminho: string): Promise<void> {
   const esta = acolher(caminho);
   const todas = Promise.allSettled([acolhendo, esta]).finally(() => {
-    if (acolhendo === todas) acolhendo = null;
+    if (acolhendo !== todas) return;
+    acolhendo = null;
+    dizerDaEspera = () => {};
   });
   acolhendo = todas;
   return esta;
 }
 
-/** Settles once no such music is waiting to be measured any more; null where none is. */
-export function cancoesPorAcolher(): Promise<unknown> | null {
+/** Settles once no such music is waiting to be heard or measured any more; null where none is. `dizer` learns what is being done. */
+export function cancoesPorAcolher(dizer: (texto: string) => void): Promise<unknown> | null {
+  if (acolhendo) {
+    dizer(T('medindo o volume…'));
+    dizerDaEspera = dizer;
+  }
   return acolhendo;
 }
 
@@ -121,9 +131,12 @@ async function acolher(caminho: string): Promise<void> {
   const chegada = APP.desfazer.at(-1);
   const sabido = nadaSabido();
   try {
+    // It gives way to who is known to speak, and takes the place of the recipe's music. Without either, it stays as it came.
+    const ouvir = (): boolean =>
+      musicaDoFilme() !== undefined || ditasDe(APP.projeto, faladas(APP.projeto, sabido)).length > 0;
     await perguntar(
-      () => proximaDasMusicas(sabido),
-      () => {},
+      () => proximaDasMusicas(sabido, { ouvir }),
+      (texto) => dizerDaEspera(texto),
     );
   } catch {
     // It plays as it came, until the next "Fazer tudo", which tells what is wrong.
@@ -135,46 +148,61 @@ async function acolher(caminho: string): Promise<void> {
   if (!trazidas.length) return;
   const juntas =
     velha && trazidas.some(({ clipe }) => emComum(trechoDoClipe(clipe), trechoDoClipe(velha)) > 0);
-  completarPasso(chegada, () => aplicarVolumeEMusica({ ...(juntas && { musica: null }), sabido, trazidas }));
+  const mudanca = { ...(juntas && { musica: null }), sabido: semCantadas(sabido), trazidas };
+  completarPasso(chegada, () => aplicarVolumeEMusica(mudanca));
   pintar();
 }
 
 export function nadaSabido(): Sabido {
   return {
     ...{ falas: new Map(), comSom: new Map(), volumes: new Map() },
-    ...{ comPausas: new Set(), comOnda: new Set(), cantadas: new Map() },
+    ...{ ondas: new Map(), emDuvida: new Set() },
   };
 }
 
-function proximaCantada(sabido: Sabido): ReturnType<typeof procurarPausasNoProximo> {
-  return procurarPausasNoProximo(sabido, talvezCantadas(APP.projeto, sabido.falas));
+/** With what was heard of the voices alone. */
+function semCantadas(sabido: Sabido): Sabido {
+  return { ...sabido, falas: new Map(faladas(APP.projeto, sabido)) };
+}
+
+/** Of a sound that may be a song. */
+function proximaOnda(sabido: Sabido): ReturnType<typeof lerOndaProxima> {
+  return lerOndaProxima(sabido.ondas, talvezCancoes(APP.projeto, sabido));
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
   return (
     medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido)) ??
-    lerOndaProxima(sabido.comOnda, arquivosNasPassagens(clipesDoProjeto('video')))
+    lerOndaProxima(sabido.ondas, arquivosNasPassagens(clipesDoProjeto('video')))
   );
 }
 
-/** What has to be known to tell which sounds are songs, and how loud these and `novas` may be. Nothing is heard for it. */
-export function proximaDasMusicas(sabido: Sabido, ...novas: string[]): ReturnType<typeof medirVolumeProximo> {
+/**
+ * What has to be known to tell which sounds are songs, and how loud these and `novas` may be. Nothing is heard for it, unless
+ * `ouvir` says that a sound in doubt is worth it.
+ */
+export function proximaDasMusicas(
+  sabido: Sabido,
+  { novas = [], ouvir }: { novas?: string[]; ouvir: () => boolean },
+): ReturnType<typeof medirVolumeProximo> {
   return (
     lembrarProximo(sabido.falas) ??
-    proximaCantada(sabido) ??
+    proximaOnda(sabido) ??
+    (ouvir() ? ouvirDuvidoso(sabido, talvezCancoes(APP.projeto, sabido)) : undefined) ??
     proximoVolume(sabido, cancoesTrazidas(APP.projeto, sabido), novas)
   );
 }
 
 /** Of the songs that the person has laid by hand, of others, and of whoever speaks over them. */
 function proximoVolume(
-  { falas, volumes }: Sabido,
+  sabido: Sabido,
   trazidas: readonly ClipeNaTrilha[],
   outras: readonly string[],
 ): ReturnType<typeof medirVolumeProximo> {
   const musicas = [...outras, ...trazidas.map(({ clipe }) => clipe.caminho)];
-  const voz = vozDoFilme(semEstes(APP.projeto, trazidas), falas);
-  return musicas.length && voz ? medirVolumeProximo(volumes, [...musicas, voz.clipe.caminho]) : undefined;
+  if (!musicas.length) return undefined;
+  const voz = vozDoFilme(semEstes(APP.projeto, trazidas), faladas(APP.projeto, sabido));
+  return voz && medirVolumeProximo(sabido.volumes, [...musicas, voz.clipe.caminho]);
 }
 
 function emUmPasso<T>(rotulo: string, mudanca: () => T): T {

@@ -3,6 +3,7 @@
 
 import type { FalaOuvida, PalavraFalada } from '../../comum/api.ts';
 import { arquivosOuvidos } from '../../comum/falas.ts';
+import type { Colunas } from '../../comum/onda.ts';
 import { clipeCalado, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Trecho } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
@@ -17,7 +18,6 @@ import { fontesProntas } from '../previa.ts';
 import { esperarEnvelope } from '../timeline.ts';
 import { MESA } from './mesa.ts';
 import { esperarTarefa, exigir, vigiarFilme } from './motor.ts';
-import { temPausas } from './trazidas.ts';
 
 /** By the path of the file. */
 export type Sabido = {
@@ -25,12 +25,10 @@ export type Sabido = {
   falas: Map<string, readonly PalavraFalada[] | null>;
   /** The stretches that carry sound. */
   comSom: Map<string, readonly Trecho[]>;
-  /** Long sounds that fall silent as whoever speaks does, and no song. */
-  comPausas: Set<string>;
-  /** Whose waveforms the page has read, if there are any. */
-  comOnda: Set<string>;
-  /** The words of songs, which nobody speaks. */
-  cantadas: Map<string, readonly PalavraFalada[]>;
+  /** The waveforms that were read; null where a file has none. */
+  ondas: Map<string, Colunas | null>;
+  /** Files that could not be heard when somebody had to know whether they are songs. */
+  emDuvida: Set<string>;
   /** In LUFS, null where nobody could measure it. */
   volumes: Map<string, number | null>;
 };
@@ -74,12 +72,30 @@ export function ouvirProximo(falas: Sabido['falas']): Pergunta | undefined {
         ? Tf('transcrevendo {i} de {n} — roda no seu computador…', { i: n - porOuvir.length + 1, n })
         : T('transcrevendo — roda no seu computador…');
     dizer(texto);
-    // The person may go on in another screen meanwhile.
-    const escuta = enquantoOuve(caminho, texto, () => ouvir(caminho, porQueSaiu));
+    const escuta = ouvir(caminho, texto, porQueSaiu);
     const { palavras, idiomaChutado } = await ouNada(caminho, escuta, { palavras: [] });
     await adotarOuvida(caminho, palavras);
     const deNovo = idiomaChutado && porOuvir.length > 1 && !falas.has(caminho);
     falas.set(caminho, deNovo ? null : palavras);
+  };
+}
+
+/**
+ * Hears the next of these files, of which nobody knows whether it is a song. One that can't be heard, as without a speech model,
+ * is left in doubt.
+ */
+export function ouvirDuvidoso(
+  { falas, emDuvida }: Pick<Sabido, 'falas' | 'emDuvida'>,
+  arquivos: readonly string[],
+): Pergunta | undefined {
+  const caminho = arquivos.find((um) => !falas.get(um) && !emDuvida.has(um));
+  if (!caminho) return undefined;
+  return async (porQueSaiu, dizer) => {
+    const texto = T('transcrevendo — roda no seu computador…');
+    dizer(texto);
+    const escuta = await ouvir(caminho, texto, porQueSaiu).catch(() => null);
+    if (escuta) falas.set(caminho, escuta.palavras);
+    else emDuvida.add(caminho);
   };
 }
 
@@ -104,37 +120,14 @@ export function medirProximo(comSom: Sabido['comSom'], arquivos: readonly string
 }
 
 /** Reads the waveform of the next of these files. */
-export function lerOndaProxima(
-  comOnda: Sabido['comOnda'],
-  arquivos: readonly string[],
-): Pergunta | undefined {
-  const caminho = arquivos.find((um) => !comOnda.has(um));
+export function lerOndaProxima(ondas: Sabido['ondas'], arquivos: readonly string[]): Pergunta | undefined {
+  const caminho = arquivos.find((um) => !ondas.has(um));
   if (!caminho) return undefined;
   return async (_, dizer) => {
     dizer(T('procurando as pausas…'));
-    await esperarEnvelope(caminho);
-    comOnda.add(caminho);
+    const onda = await esperarEnvelope(caminho);
+    ondas.set(caminho, onda && { duracao: onda.duracao, niveis: onda.niveis[0]! });
   };
-}
-
-/** Tells of the next of these files whether it has pauses. One without any is a song, in which nobody speaks. */
-export function procurarPausasNoProximo(
-  { falas, comSom, comPausas, cantadas }: Pick<Sabido, 'falas' | 'comSom' | 'comPausas' | 'cantadas'>,
-  arquivos: readonly string[],
-): Pergunta | undefined {
-  const caminho = arquivos.find((um) => !comPausas.has(um));
-  if (!caminho) return undefined;
-  return (
-    medirProximo(comSom, [caminho]) ??
-    (async () => {
-      const onda = await esperarEnvelope(caminho);
-      if (temPausas(comSom.get(caminho)!, onda?.niveis[0])) comPausas.add(caminho);
-      else {
-        cantadas.set(caminho, falas.get(caminho) ?? []);
-        falas.set(caminho, []);
-      }
-    })
-  );
 }
 
 /** Measures how loud the next of these files is. */
@@ -158,14 +151,18 @@ function semSom(): string[] {
     .slice(0, 1);
 }
 
-async function ouvir(
+/** The person may go on in another screen meanwhile, where the status line says `texto`. */
+function ouvir(
   caminho: string,
+  texto: string,
   porQueSaiu: () => string,
 ): Promise<Pick<FalaOuvida, 'palavras' | 'idiomaChutado'>> {
-  const filme = faladosJuntos(APP.projeto.trilhas, caminho);
-  const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
-  const { id } = await exigir(pedir('POST /api/transcricao', corpo));
-  return esperarTarefa(id, porQueSaiu);
+  return enquantoOuve(caminho, texto, async () => {
+    const filme = faladosJuntos(APP.projeto.trilhas, caminho);
+    const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
+    const { id } = await exigir(pedir('POST /api/transcricao', corpo));
+    return esperarTarefa(id, porQueSaiu);
+  });
 }
 
 async function medir(caminho: string): Promise<readonly Trecho[]> {

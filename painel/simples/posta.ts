@@ -4,39 +4,58 @@ import type { Clipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { nadaSabido, proximaDasMusicas } from './passos.ts';
 import { perguntar } from './perguntas.ts';
-import { cancoesTrazidas, talvezCantadas } from './trazidas.ts';
+import { cancoesTrazidas, talvezCancoes } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 
 let sabido = nadaSabido();
 let reconhecendo: Promise<boolean> | null = null;
 
-/** One that was laid by hand is found once `reconhecerMusicas` has asked about it. */
-export function musicaPosta(): Clipe | undefined {
-  return musicaDoFilme() ?? cancoesTrazidas(APP.projeto, sabido)[0]?.clipe;
+/**
+ * One that was laid by hand is found once `reconhecerMusicas` has asked about it. It isn't `certa` where nobody could tell a song from
+ * a voice: the person can.
+ */
+export function musicaPosta(): { clipe: Clipe; certa: boolean } | undefined {
+  const daReceita = musicaDoFilme();
+  if (daReceita) return { clipe: daReceita, certa: true };
+  const [certa, talvez] = [trazidas()[0], trazidas({ talvez: true })[0]];
+  const posta = certa ?? talvez;
+  return posta && { clipe: posta.clipe, certa: posta === certa };
 }
 
 export function tirarMusicaPosta(): void {
   const posta = musicaPosta();
-  const pedacos = cancoesTrazidas(APP.projeto, sabido).filter(
-    ({ clipe }) => clipe.caminho === posta?.caminho,
-  );
+  if (!posta) return;
+  const { caminho } = posta.clipe;
+  const pedacos = trazidas({ talvez: !posta.certa }).filter(({ clipe }) => clipe.caminho === caminho);
   aplicarVolumeEMusica({ musica: null, saem: musicaDoFilme() ? [] : pedacos });
 }
 
-/** Finds out which sounds of the film are songs, without a word about it. False where that has changed nothing. */
-export function reconhecerMusicas(): Promise<boolean> {
-  reconhecendo ??= reconhecer().finally(() => {
+/** Of a sound whose waveform nobody has read yet, nothing is said. */
+function trazidas(quais?: { talvez: boolean }): ReturnType<typeof cancoesTrazidas> {
+  const lugares = cancoesTrazidas(APP.projeto, sabido, quais);
+  return quais?.talvez ? lugares.filter(({ clipe }) => sabido.ondas.has(clipe.caminho)) : lugares;
+}
+
+/**
+ * Finds out which sounds of the film are songs, without a word about it. With `ouvir`, one that only its words could tell is heard.
+ * False where that has changed nothing.
+ */
+export function reconhecerMusicas(ouvir: boolean): Promise<boolean> {
+  reconhecendo ??= reconhecer(ouvir).finally(() => {
     reconhecendo = null;
   });
   return reconhecendo;
 }
 
-async function reconhecer(): Promise<boolean> {
-  if (talvezCantadas(APP.projeto, sabido.falas).every((um) => sabido.comPausas.has(um))) return false;
+async function reconhecer(ouvir: boolean): Promise<boolean> {
+  const { falas, emDuvida } = sabido;
+  const perguntado = (um: string): boolean =>
+    ouvir ? Boolean(falas.get(um)) || emDuvida.has(um) : falas.has(um);
+  if (talvezCancoes(APP.projeto, sabido).every(perguntado)) return false;
   const novo = nadaSabido();
   try {
     await perguntar(
-      () => proximaDasMusicas(novo),
+      () => proximaDasMusicas(novo, { ouvir: () => ouvir }),
       () => {},
     );
   } catch {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
-import { musicasTrazidas, temPausas } from './trazidas.ts';
+import { faladas, musicasTrazidas } from './trazidas.ts';
 
 const SABIDO = {
   falas: new Map([
@@ -72,17 +72,20 @@ test('a long sound that somebody speaks over is music, unless it speaks itself o
   }
 });
 
-test('whoever speaks pauses often, or is at least silent between the words', () => {
-  /** Nine columns, each as loud as its digit says. */
-  const onda = (niveis: string): Uint8Array =>
-    Uint8Array.from([...niveis].flatMap((nivel) => [Number(nivel) * 25, 0, 0]));
-  const trechos = (...pausas: number[]) =>
-    [0, ...pausas].map((inicio, i, todos) => ({ inicio, fim: (todos[i + 1] ?? 60) - 0.5 }));
-  const casos: [string, ReturnType<typeof trechos>, string, boolean][] = [
-    ['a talk beside a road', trechos(5, 12, 20, 31, 44), '949593969', true],
-    ['a narration without its pauses', trechos(), '980970960', true],
-    ['a song with a break', trechos(40), '949593969', false],
-  ];
-  for (const [caso, comSom, niveis, esperado] of casos)
-    assert.equal(temPausas(comSom, onda(niveis)), esperado, caso);
+test('what may be a song speaks where nobody else does, and a song nowhere', () => {
+  const onda = { duracao: 60, niveis: new Uint8Array(3 * 60 * 200).fill(90) };
+  const sabido = { falas: SABIDO.falas, ondas: new Map([['canção cantada', onda]]) };
+  sabido.falas.set('canção cantada', dizer('lá vem o sol', 1));
+  const trilhas = (fala: number, ...sons: string[]): Trilha[] =>
+    [['fala', fala] as const, ...sons.map((caminho) => [caminho, 0] as const)].map(
+      ([caminho, inicio], i) => ({
+        ...{ ...TRILHA_PADRAO, id: caminho, tipo: i ? 'audio' : 'video' },
+        clipes: [normalizarClipe({ caminho, inicio, saida: i ? 60 : 20 })],
+      }),
+    );
+  const falam = (fala: number, som: string): boolean =>
+    Boolean(faladas({ trilhas: trilhas(fala, som) }, sabido).get(som)?.length);
+  assert.equal(falam(0, 'narração'), false);
+  assert.equal(falam(60, 'narração'), true);
+  assert.equal(falam(60, 'canção cantada'), false);
 });

@@ -14,27 +14,27 @@ import {
   fimDaImagem,
   fimNoArquivo,
   type Projeto,
-  type Trecho,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
+import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import type { Sabido } from './perguntas.ts';
 import { vozDoFilme } from './voz.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
+/** All clips of one file. */
+type Som = [ClipeNaTrilha, ...ClipeNaTrilha[]];
+type Ouvidos = Pick<Sabido, 'falas'> & Partial<Pick<Sabido, 'ondas'>>;
+type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 
 /** A song that was cut to a film shorter than itself plays through at least this part of it. */
 const PARTE_DO_FILME = 0.75;
-/** Seconds. Whoever speaks pauses more often than that, and hardly any song does. */
-const FOLEGO = 15;
-/** How many times as loud as its quietest fifth a voice is when it is loud: 20 dB. Under most songs something plays on. */
-const VOZ_SOBRE_O_SILENCIO = 10;
 /** dB. What is so much quieter than the voice is the sound of a room. */
 const SALA = 20;
 
 /** What "Fazer tudo" may set: somebody speaks over it, and nobody has set how loud it is. */
-export function musicasTrazidas(filme: Filme, sabido: Pick<Sabido, 'falas' | 'volumes'>): ClipeNaTrilha[] {
+export function musicasTrazidas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
   const musicas = cancoesTrazidas(filme, sabido).filter(comoVeio);
-  const ditas = ditasDe(semEstes(filme, musicas), sabido.falas);
+  const ditas = ditasDe(semEstes(filme, musicas), faladas(filme, sabido));
   const sobVoz = musicas.filter(({ clipe }) => {
     const trecho = trechoDoClipe(clipe);
     return ditas.some((dita) => emComum(dita, trecho) > 0);
@@ -44,26 +44,53 @@ export function musicasTrazidas(filme: Filme, sabido: Pick<Sabido, 'falas' | 'vo
   return musicas.filter(({ clipe }) => arquivos.has(clipe.caminho));
 }
 
-/** All of it, as loud as it may be. Where nobody has measured a loudness yet, the sound counts as music. */
+/**
+ * All of it that is known to be music, as loud as it may be, or only what may be some. One that nobody has measured yet counts as
+ * loud.
+ */
 export function cancoesTrazidas(
   filme: Filme,
-  { falas, volumes }: Pick<Sabido, 'falas' | 'volumes'>,
+  sabido: Medidos,
+  { talvez = false }: { talvez?: boolean } = {},
 ): ClipeNaTrilha[] {
-  const cancoes = longosPorBaixo(filme).filter(
-    ({ trilha, clipe }) => !trilha.trancada && falas.get(clipe.caminho)?.length === 0,
+  const { volumes } = sabido;
+  const cancoes = longosPorBaixo(filme).flatMap((pedacos) =>
+    oQueSao(pedacos, sabido) === (talvez ? undefined : 'canção')
+      ? pedacos.filter(({ trilha }) => !trilha.trancada)
+      : [],
   );
-  const daVoz = volumes.get(vozDoFilme(semEstes(filme, cancoes), falas)?.clipe.caminho ?? '');
+  const voz = vozDoFilme(semEstes(filme, cancoes), faladas(filme, sabido));
+  const daVoz = volumes.get(voz?.clipe.caminho ?? '');
   return cancoes.filter(({ clipe: { caminho } }) => {
     const seu = volumes.get(caminho);
     return typeof seu !== 'number' || typeof daVoz !== 'number' || seu >= daVoz - SALA;
   });
 }
 
-/** The files with words, or that nobody has heard, of which it has to be known whether they have pauses: else they are songs. */
-export function talvezCantadas(filme: Filme, falas: Falas): string[] {
-  return longosPorBaixo(filme).flatMap(({ clipe: { caminho } }) =>
-    falas.get(caminho)?.length === 0 ? [] : caminho,
+/** The files of long sounds of which nobody knows yet whether they are songs. */
+export function talvezCancoes(filme: Filme, sabido: Ouvidos): string[] {
+  return longosPorBaixo(filme).flatMap((pedacos) =>
+    oQueSao(pedacos, sabido) ? [] : pedacos[0].clipe.caminho,
   );
+}
+
+/**
+ * What was heard, without the words of songs. A sound that may be one speaks where nobody else does meanwhile: somebody may have
+ * recorded it over music.
+ */
+export function faladas(filme: Filme, sabido: Ouvidos): Falas {
+  const { falas } = sabido;
+  const longos = longosPorBaixo(filme).filter(([{ clipe }]) => falas.get(clipe.caminho)?.length);
+  const [cancoes, duvidosos] = ['canção', undefined].map((qual) =>
+    longos.filter((pedacos) => oQueSao(pedacos, sabido) === qual),
+  ) as [Som[], Som[]];
+  const sem = (sons: readonly Som[]): Falas =>
+    new Map([...falas, ...sons.map(([{ clipe }]): [string, []] => [clipe.caminho, []])]);
+  const ditas = ditasDe(filme, sem([...cancoes, ...duvidosos]));
+  const sobVoz = duvidosos.filter((pedacos) =>
+    pedacos.some(({ clipe }) => ditas.some((dita) => emComum(dita, trechoDoClipe(clipe)) > 0)),
+  );
+  return sem([...cancoes, ...sobVoz]);
 }
 
 /** The film without these clips. */
@@ -74,35 +101,26 @@ export function semEstes({ trilhas }: Filme, lugares: readonly ClipeNaTrilha[]):
   };
 }
 
-/**
- * Whether a sound falls silent as whoever speaks does. A narration whose pauses were cut out before is still silent between
- * its words, and that shows in its waveform.
- */
-export function temPausas(comSom: readonly Trecho[], onda: Uint8Array = new Uint8Array()): boolean {
-  const dura = (comSom.at(-1)?.fim ?? 0) - (comSom[0]?.inicio ?? 0);
-  if ((comSom.length - 1) * FOLEGO > dura) return true;
-  // The first of three bytes is a column's highest peak.
-  const emOrdem = onda.filter((_, i) => i % 3 === 0).sort();
-  const nivel = (parte: number): number => emOrdem[Math.floor(parte * emOrdem.length)] ?? 0;
-  return nivel(0.9) > VOZ_SOBRE_O_SILENCIO * nivel(0.2);
-}
-
 /** Long sounds that belong to no picture, but for those that somebody treats as a voice. */
-function longosPorBaixo(filme: Filme): ClipeNaTrilha[] {
+function longosPorBaixo(filme: Filme): Som[] {
   const doFilme = filmados(filme);
   const sons = clipesOuvidos(filme).filter(
     ({ trilha, clipe }) =>
       trilha.tipo === 'audio' && !doFilme.has(clipe.caminho) && !clipe.audio && !clipe.grupo,
   );
   const menor = Math.min(MENOR_MUSICA, PARTE_DO_FILME * fimDaImagem(filme));
-  return [...agrupar(sons, ({ clipe }) => clipe.caminho).values()].flatMap((pedacos) => {
+  return [...agrupar(sons, ({ clipe }) => clipe.caminho).values()].filter((pedacos): pedacos is Som => {
     const dura = pedacos.reduce((soma, { clipe }) => soma + duracaoNaTimeline(clipe), 0);
     const doArquivo = Math.max(
       ...pedacos.map(({ clipe }) => numero(clipe._duracaoArquivo, fimNoArquivo(clipe))),
     );
     const som = especieDoSom(pedacos[0]!.clipe, doArquivo);
-    return dura >= menor && (som === 'canção' || som === 'fundo') ? pedacos : [];
+    return dura >= menor && (som === 'canção' || som === 'fundo');
   });
+}
+
+function oQueSao([{ clipe }]: Som, { falas, ondas }: Ouvidos): ReturnType<typeof vozOuCancao> {
+  return vozOuCancao(clipe, { palavras: falas.get(clipe.caminho), onda: ondas?.get(clipe.caminho) });
 }
 
 /** Whether nobody has set how loud it is. */

@@ -27,7 +27,7 @@ let chegando = false;
 export function entrar(): void {
   MESA.ligar(true);
   void carregarRecentes();
-  void reconhecerMusicas();
+  void reconhecerMusicas(false);
 }
 
 /** Starts over with a film that the folder lists. The library may know it only by name, and a clip needs its length. */

@@ -294,7 +294,9 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
 
   // Dropped now, another one takes its place and gives way as it did, also in a film that is exported at once.
   await pagina.route('**/api/render', (rota) => rota.fulfill({ json: { erro: 'agora não' } }));
-  await importar(pagina, await midia('outra.wav', ['-f', 'lavfi', '-i', 'sine=300:d=25,volume=14dB']));
+  const outra = await midia('outra.wav', ['-f', 'lavfi', '-i', 'sine=300:d=25,volume=14dB']);
+  await deixarOuvido(outra, []);
+  await importar(pagina, outra);
   await pagina.waitForFunction(() =>
     window.APP.projeto.trilhas.some(({ clipes }) => clipes.some(({ caminho }) => /outra/.test(caminho))),
   );
@@ -316,9 +318,9 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
   assert.deepEqual(await projetoDe(pagina), antes);
 });
 
-test('"Música" names a song that was laid by hand, however quiet, and a new one takes its place', async (t) => {
+test('"Música" names a song that was laid by hand, however quiet, and a new one takes the place of what is known to be one', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples' });
-  // Nobody has heard either of them.
+  // Nobody has heard either of them, nor can: there is no speech model.
   const trazida = await nosVideos(midia('trazida.wav', ['-f', 'lavfi', '-i', 'sine=d=25']), 'trazida.wav');
   const frases = Array.from({ length: 6 }, (_, i): [number, number] => [4 * i + 1, 4 * i + 3]);
   const narracao = await nosVideos(somDeFala(25, ...frases), 'narração.wav');
@@ -340,11 +342,22 @@ test('"Música" names a song that was laid by hand, however quiet, and a new one
   await pagina.click('#im-folha-corpo button:has-text("Tirar a música")');
   assert.deepEqual(await sons(), [[1, narracao], [0.5]]);
   await pagina.evaluate(() => window.desfazer());
-  await pagina.evaluate((caminho) => window.SIMPLES.passoMusica(caminho), outra);
+  const por = () => pagina.evaluate((caminho) => window.SIMPLES.passoMusica(caminho), outra);
+  await por();
+  assert.deepEqual(await sons(), [
+    [1, narracao],
+    [0.5, trazida],
+    [1, outra],
+  ]);
+  await pagina.evaluate(() => window.desfazer());
+  await deixarOuvido(trazida, []);
+  await por();
   assert.deepEqual(await sons(), [[1, narracao], [0.5], [1, outra]]);
 
   // So does one that is dropped after it.
-  await importar(pagina, await midia('solta.wav', ['-f', 'lavfi', '-i', 'sine=200:d=25']));
+  const solta = await midia('solta.wav', ['-f', 'lavfi', '-i', 'sine=200:d=25']);
+  await deixarOuvido(solta, []);
+  await importar(pagina, solta);
   await pagina.waitForFunction(() => window.SIMPLES.musicaDoFilme()?.caminho.includes('solta'));
   assert.equal((await sons()).flat().filter((um) => typeof um === 'string').length, 2);
   await pagina.evaluate(() => [window.desfazer(), window.desfazer(), window.desfazer()]);

@@ -58,10 +58,11 @@ export function folhaMusica({ repintarFolha }: Comandos): HTMLElement[] {
       .then(repintarFolha)
       .catch((erro) => aviso(mensagemDe(erro), 'erro'));
   };
-  void SIMPLES.reconhecerMusicas().then((mudou) => mudou && repintarFolha());
+  void SIMPLES.reconhecerMusicas(true).then((mudou) => mudou && repintarFolha());
   const posta = SIMPLES.musicaPosta();
   return [
-    ...(posta ? aPosta(nomeDoArquivo(posta.caminho), tirar) : [botaoDeEscolher(por)]),
+    ...(posta ? aPosta(nomeDoArquivo(posta.clipe.caminho), tirar) : []),
+    ...(posta?.certa ? [] : [botaoDeEscolher(por)]),
     pe(automatico(T('Criar trilha musical'), funcao('trilha_musical'))),
   ];
 }
