@@ -14,6 +14,7 @@ export * from './projeto/legendas.ts';
 export * from './projeto/lugares.ts';
 export * from './projeto/medidas.ts';
 export * from './projeto/mudo.ts';
+export { vozesECancoes } from './projeto/ondas.ts';
 export * from './projeto/pedacos.ts';
 export * from './projeto/resumo.ts';
 export * from './projeto/silencio.ts';

@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { bin } from '../../motor/lib/sistema/plataforma.ts';
 import { arquivoCom, chamar, clipeDe, inicios, pastaNova, recusa, salvo } from '../../testes/agente.ts';
 import { midia, som, video } from '../../testes/midia.ts';
+import { deixarOuvido } from '../../testes/whisper.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import { ajustarClipe, removerClipe } from './clipes.ts';
 import { criarProjeto, estadoProjeto, importar, sondar } from './projeto.ts';
@@ -121,12 +122,16 @@ test("a voice that is laid to a moment stays off a song's track, which may be tu
 });
 
 test("a song is told of that lies behind the film's end, or plays together with another", async () => {
-  const cancao = clipeDe(0, 60, { caminho: 'canção.mp3' });
+  const cancao = clipeDe(0, 60, { caminho: 'canção.mp3', _feito: 'composto' });
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 9)] }, { tipo: 'audio', clipes: [cancao] }]);
   const outra = await midia('outra.mp3', ['-f', 'lavfi', '-i', 'sine=d=60']);
   const { aviso } = await chamar(importar, { projeto, arquivos: [outra] });
   assert.match(aviso ?? '', /outra\.mp3" \(clipe 1 da trilha .* não se ouve: o filme acaba em 9\.00 s/);
   const naTrilha = { projeto, trilha: 1 };
+  // Nobody has heard it yet: it may be a voice.
+  assert.equal((await chamar(ajustarClipe, { ...naTrilha, clipe: 1, inicio: 4 })).aviso, undefined);
+  await chamar(ajustarClipe, { ...naTrilha, clipe: 1, inicio: 60 });
+  await deixarOuvido(outra, []);
   const juntas = await chamar(ajustarClipe, { ...naTrilha, clipe: 1, inicio: 4 });
   assert.match(juntas.aviso ?? '', /^"canção\.mp3" .* e ".*outra\.mp3" .* tocam ao mesmo tempo/);
   // It is told once, and not where one goes over into the other.

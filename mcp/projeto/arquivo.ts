@@ -77,7 +77,7 @@ export async function alterar<T>(
         resumo,
         valor,
         aviso: avisos(
-          ...notas.map((avisoDaNota) => avisoDaNota()),
+          ...(await Promise.all(notas.map((avisoDaNota) => avisoDaNota()))),
           encurtou && avisoDosFadesDepoisDoFim(projeto),
         ),
       };

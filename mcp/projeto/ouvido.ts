@@ -13,6 +13,7 @@ import {
   type Trecho,
 } from '../../comum/projeto.ts';
 import { avisos, FOLGA } from './cartelas.ts';
+import { vozesECancoes } from './ondas.ts';
 
 /** Seconds: more than two songs share where one passes into the other. */
 const JUNTAS = 3;
@@ -24,17 +25,24 @@ const CITADOS = 3;
 type Caso = [Clipe, Clipe?];
 
 /** Call it before an edit, and the function that it returns once that is saved. */
-export function notarOOuvido(projeto: Projeto): () => string | undefined {
+export function notarOOuvido(projeto: Projeto): () => Promise<string | undefined> {
   const antes = casosDe(projeto);
   const novo = ([a, b]: Caso): boolean => !antes.some((caso) => caso[0] === a && caso[1] === b);
-  return () => {
-    const novos = casosDe(projeto).filter(novo);
+  return async () => {
+    const novos = await semVozes(casosDe(projeto).filter(novo));
     const outros = novos.length - CITADOS;
     return avisos(
       ...novos.slice(0, CITADOS).map((caso) => contar(projeto, caso)),
       outros > 0 && `e há mais ${outros} assim`,
     );
   };
+}
+
+/** Two long sounds may be the microphones of an interview: an agent that takes one for a song would take a voice out of the film. */
+async function semVozes(casos: readonly Caso[]): Promise<Caso[]> {
+  const juntas = casos.flatMap(([a, b]) => (b ? [a, b] : []));
+  const oQueE = await vozesECancoes(juntas);
+  return casos.filter(([a, b]) => !b || (oQueE(a) === 'canção' && oQueE(b) === 'canção'));
 }
 
 function casosDe(projeto: Projeto): Caso[] {

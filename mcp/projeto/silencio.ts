@@ -1,14 +1,12 @@
 // Where the recordings beside a cut are quiet, by the same measure as in the editor.
 
-import { readFile } from 'node:fs/promises';
 import { passaPelaPausa } from '../../comum/cortes.ts';
-import { lerColunas } from '../../comum/onda.ts';
 import { SEM_SOM, type Silencio, type SilencioPorArquivo, silencioDe } from '../../comum/silencio.ts';
 import { doCache } from '../../motor/lib/fala/transcricao.ts';
 import type { Clipe, Projeto, Trilha } from '../../motor/lib/filme/projeto.ts';
-import { envelopeEmCache } from '../../motor/lib/mesa/envelope-de-som.ts';
 import { clipeSeguinte } from './deslocar.ts';
 import { medir } from './medidas.ts';
+import { ondaDe } from './ondas.ts';
 import { medirAoLado } from './sons-ao-lado.ts';
 
 /** Null where no pause was cut out before the next clip, or where it can't be told. Nobody listens to the files for it. */
@@ -36,7 +34,6 @@ export async function silencioNaEmenda(
 
 async function silencioDoArquivo(caminho: string): Promise<Silencio | null> {
   if (!(await medir(caminho)).temAudio) return SEM_SOM;
-  const bytes = new Uint8Array(await readFile(await envelopeEmCache(caminho)));
-  const colunas = lerColunas(bytes.buffer);
+  const colunas = await ondaDe(caminho);
   return colunas && silencioDe(colunas, (await doCache(caminho))?.palavras);
 }

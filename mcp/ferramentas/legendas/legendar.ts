@@ -3,6 +3,7 @@
 import { basename } from 'node:path';
 import { formatoDasLegendas, legendasDaFala, visualDasLegendas } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha, ComSom } from '../../../comum/clipes.ts';
+import { cancoesDe } from '../../../comum/cortes.ts';
 import { acendePalavras, veioDeSrt } from '../../../comum/legendas.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
@@ -22,7 +23,7 @@ import {
   refDeClipe,
   refDeTrilha,
 } from '../../ferramenta.ts';
-import { avisos, carregar, editar, medir, porNoQuadro } from '../../projeto.ts';
+import { avisos, carregar, editar, medir, porNoQuadro, vozesECancoes } from '../../projeto.ts';
 import { legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { avisoDasOutras, medirOutras } from './outras-vozes.ts';
 import { type Argumentos, lerPedido, type Pedido } from './pedido.ts';
@@ -88,7 +89,7 @@ export const legendar = ferramenta({
   },
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
-    const pedido = lerPedido(antes, args);
+    const pedido = lerPedido(antes, args, await vozesECancoes([...cancoesDe(antes)]));
     if (pedido.queFicam(antes).length) return editar(arquivo, (projeto) => soVestir(projeto, pedido));
 
     const { comSom, perdidos } = await medirComSom(pedido.caminhos);

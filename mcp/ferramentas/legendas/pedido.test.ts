@@ -77,4 +77,10 @@ test('who names neither track nor clip means the sound in which the film is hear
     const { caminhos } = lerPedido(projetoCom(trilhas), { idioma: 'auto', refazer: false, ...args });
     assert.equal(caminhos.join(' '), ouvido, qual);
   }
+  // Of two that are as long as the film, what was heard tells which is the narration.
+  const trilhas = [fotos, som('canção'), som('narração')];
+  const pedido = lerPedido(projetoCom(trilhas), { idioma: 'auto', refazer: false }, ({ caminho }) =>
+    caminho === 'narração' ? 'voz' : undefined,
+  );
+  assert.deepEqual(pedido.caminhos, ['narração']);
 });

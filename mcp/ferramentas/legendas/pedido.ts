@@ -18,6 +18,7 @@ import {
   type Trilha,
   trechoDoClipe,
 } from '../../../comum/projeto.ts';
+import { vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
 import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
 import { legendasDoFilme, legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { cabemNo, visualDe } from './vestir.ts';
@@ -46,11 +47,18 @@ export type Pedido = {
   doFilme: boolean;
 };
 
-export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
-  const trilha = trilhaDaFala(antes, args);
+/** Tells what is known of a clip's sound. */
+type OQueE = (clipe: Clipe) => ReturnType<typeof vozOuCancao>;
+
+export function lerPedido(
+  antes: Projeto,
+  args: Argumentos,
+  oQueE: OQueE = (clipe) => vozOuCancao(clipe),
+): Pedido {
+  const trilha = trilhaDaFala(antes, args, oQueE);
   const ouvidos = trilha.clipes.filter(quemSoa(antes.trilhas));
   // A shot that was dropped on a talk lies within it, too.
-  const vozes = trilha.tipo === 'audio' ? semCancoes(antes, ouvidos) : [];
+  const vozes = trilha.tipo === 'audio' ? semCancoes(antes, ouvidos, oQueE) : [];
   const todos = vozes.length ? vozes : ouvidos;
   const pedidos = args.clipe === undefined && todos.length ? todos : [acharClipe(trilha, args.clipe ?? 0)];
   const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
@@ -78,14 +86,16 @@ export function lerPedido(antes: Projeto, args: Argumentos): Pedido {
  * A narration or a podcast lies on an audio track, under a video track that is empty. Under one that nobody hears, it is
  * meant only by who names no clip: first the microphone that a muted camera is linked to.
  */
-function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Trilha {
+function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos, oQueE: OQueE): Trilha {
   const primeira = (tipo: string) => projeto.trilhas.find((trilha) => trilha.tipo === tipo);
   const filme = primeira('video');
   if (ref !== undefined) return acharTrilha(projeto, ref);
   const ouvidos = clipesOuvidos(projeto);
   const deSom = [...new Set(ouvidos.flatMap(({ trilha }) => (trilha.tipo === 'audio' ? trilha : [])))];
   if (!filme?.clipes.length)
-    return (clipe === undefined && comVoz(projeto, deSom)) || (primeira('audio') ?? acharTrilha(projeto));
+    return (
+      (clipe === undefined && comVoz(projeto, deSom, oQueE)) || (primeira('audio') ?? acharTrilha(projeto))
+    );
   if (clipe !== undefined) return filme;
   const daVoz = vozDe(filme);
   const arquivos = new Set(filme.clipes.map(({ caminho }) => caminho));
@@ -95,23 +105,26 @@ function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos): Tri
   if (legendas.length && legendas.every(({ _ouvidaEm = '' }) => arquivos.has(_ouvidaEm))) return filme;
   // Separated sound says what its film does.
   if (seus.some((um) => arquivos.has(um.clipe.caminho))) return filme;
-  return seus[0]?.trilha ?? comVoz(projeto, deSom) ?? deSom[0] ?? filme;
+  return seus[0]?.trilha ?? comVoz(projeto, deSom, oQueE) ?? deSom[0] ?? filme;
 }
 
-/** A voice lies on another track than a song that came before it. A long one passes for a song, if there is no other. */
-function comVoz(projeto: Projeto, trilhas: readonly Trilha[]): Trilha | undefined {
+/** A voice lies on another track than a song that came before it. A long sound that may be one is taken if there is no other. */
+function comVoz(projeto: Projeto, trilhas: readonly Trilha[], oQueE: OQueE): Trilha | undefined {
   const cancoes = cancoesDe(projeto);
-  const faladas = trilhas.filter(({ clipes }) => semCancoes(projeto, clipes).length);
-  return faladas.find(({ clipes }) => clipes.some((um) => !cancoes.has(um))) ?? faladas[0];
+  const faladas = trilhas.filter(({ clipes }) => semCancoes(projeto, clipes, oQueE).length);
+  const fala = (clipe: Clipe): boolean => !cancoes.has(clipe) || oQueE(clipe) === 'voz';
+  return faladas.find(({ clipes }) => clipes.some(fala)) ?? faladas[0];
 }
 
 /**
- * The clips of a track without its songs: the film plays less than half of one, which goes on long after it, or was trimmed to it
- * under the sentences that were dropped there. None if only effects are left.
+ * The clips of a track without its songs. Where nobody knows, the film plays less than half of one, which goes on long after it, or
+ * was trimmed to it under the sentences that were dropped there. None if only effects are left.
  */
-function semCancoes(projeto: Projeto, clipes: readonly Clipe[]): Clipe[] {
+function semCancoes(projeto: Projeto, clipes: readonly Clipe[], oQueE: OQueE): Clipe[] {
   const filme = { inicio: 0, fim: fimDaImagem(projeto) };
   const ficam = [...agrupar(clipes, ({ caminho }) => caminho).values()].filter((pedacos) => {
+    const certo = oQueE(pedacos[0]!);
+    if (certo) return certo === 'voz';
     const trechos = pedacos.map(trechoDoClipe);
     const comVozes = clipes.some((um) => !pedacos.includes(um) && trechos.some((trecho) => cabe(um, trecho)));
     const dura = trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
