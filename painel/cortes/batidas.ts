@@ -1,18 +1,17 @@
 // Marks the beats of the music on the timeline, where the playhead then snaps to them.
 
 import { batidasNaTimeline } from '../../comum/clipes.ts';
-import { cancoesDe } from '../../comum/cortes.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
-import { APP } from '../app/estado.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { itemSelecionado } from '../app/projeto.ts';
+import { talvezCancoes } from '../edicao/talvez-cancoes.ts';
 import { comNumero, T } from '../i18n.ts';
 import { definirBatidas } from '../timeline.ts';
 import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 
 export async function detectarBatidas(): Promise<void> {
   const sons = clipesDoProjeto('audio');
-  const [selecionado, cancoes] = [itemSelecionado()?.item, cancoesDe(APP.projeto)];
+  const [selecionado, cancoes] = [itemSelecionado()?.item, talvezCancoes()];
   const musica =
     sons.find(({ clipe }) => clipe === selecionado) ??
     sons.find(({ clipe }) => cancoes.has(clipe)) ??

@@ -7,7 +7,7 @@ import { temTransicao } from '../../comum/transicoes.ts';
 import { APP } from '../app/estado.ts';
 import { medirMidia } from '../app/midias.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';
-import { envelopeDe, esperarEnvelope } from '../timeline.ts';
+import { colunasDe, envelopeDe, esperarEnvelope } from '../timeline.ts';
 
 /** Null where it can't be told. Nobody listens to the file for it: only the words that were heard before count. */
 export async function silencioDoArquivo(caminho: string): Promise<Silencio | null> {
@@ -39,6 +39,5 @@ export function arquivosNasPassagens(lugares: readonly ClipeNaTrilha[]): string[
 }
 
 function pelaOnda(caminho: string, onda: Awaited<ReturnType<typeof esperarEnvelope>>): Silencio | null {
-  const niveis = onda?.niveis[0];
-  return niveis ? silencioDe({ duracao: onda.duracao, niveis }, APP.transcricoes[caminho]?.palavras) : null;
+  return onda && silencioDe(colunasDe(onda), APP.transcricoes[caminho]?.palavras);
 }

@@ -15,7 +15,7 @@ import { clipesDoProjeto } from '../cortes/alvo.ts';
 import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { fontesProntas } from '../previa.ts';
-import { esperarEnvelope } from '../timeline.ts';
+import { colunasDe, esperarEnvelope } from '../timeline.ts';
 import { MESA } from './mesa.ts';
 import { esperarTarefa, exigir, vigiarFilme } from './motor.ts';
 
@@ -126,7 +126,7 @@ export function lerOndaProxima(ondas: Sabido['ondas'], arquivos: readonly string
   return async (_, dizer) => {
     dizer(T('procurando as pausas…'));
     const onda = await esperarEnvelope(caminho);
-    ondas.set(caminho, onda && { duracao: onda.duracao, niveis: onda.niveis[0]! });
+    ondas.set(caminho, onda && colunasDe(onda));
   };
 }
 

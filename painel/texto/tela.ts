@@ -1,14 +1,16 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { primeiroOuvido } from '../../comum/ouvidos.ts';
+import { especieDoSom } from '../../comum/cortes.ts';
+import { primeiroOuvido, quemSoa } from '../../comum/ouvidos.ts';
 import { ultimoAte } from '../../comum/por-segundo.ts';
-import { fimNoArquivo } from '../../comum/projeto.ts';
+import { duracaoNaTimeline, fimNoArquivo } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
 import { lendoTranscricao, lerTranscricao } from '../app/transcricoes.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
 import { medirAoLado, sonsMedidos } from '../edicao/sons-ao-lado.ts';
+import { talvezCancoes } from '../edicao/talvez-cancoes.ts';
 import { elemento } from '../elementos.ts';
 import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -31,8 +33,8 @@ export function pintarTelaTexto(): void {
   if (APP.modo !== 'texto') return;
   const falas = falasDoCorte();
   const clipes = clipesComAudio();
-  const primeiro = primeiroOuvido(clipes, APP.projeto.trilhas);
-  if (!TX.escolhido && primeiro) {
+  const primeiro = TX.escolhido ? undefined : primeiroQueFala(clipes);
+  if (primeiro) {
     void escolherClipeTexto(primeiro);
     return;
   }
@@ -45,6 +47,17 @@ export function pintarTelaTexto(): void {
 
 export function pintarAchados(): void {
   elemento('tx-achados').textContent = TX.achados ? String(TX.achados.length || T('nada')) : '';
+}
+
+/** Under silent photos, the song may lie above the narration. */
+function primeiroQueFala(clipes: readonly ClipeNaTrilha[]): ClipeNaTrilha | undefined {
+  const primeiro = primeiroOuvido(clipes, APP.projeto.trilhas);
+  const cancoes = talvezCancoes();
+  if (!primeiro || !cancoes.has(primeiro.clipe)) return primeiro;
+  const soa = quemSoa(APP.projeto.trilhas);
+  const fala = ({ clipe }: ClipeNaTrilha): boolean =>
+    soa(clipe) && !cancoes.has(clipe) && especieDoSom(clipe, duracaoNaTimeline(clipe)) !== 'efeito';
+  return clipes.find(fala) ?? primeiro;
 }
 
 async function escolherClipeTexto(alvo: ClipeNaTrilha): Promise<void> {

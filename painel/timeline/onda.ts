@@ -1,6 +1,6 @@
 // A file's waveform as numbers: read from the engine's bytes, and asked for the loudest of any stretch.
 
-import { lerColunas } from '../../comum/onda.ts';
+import { type Colunas, lerColunas } from '../../comum/onda.ts';
 
 /** Three bytes a bucket: highest peak, lowest peak, RMS, each from 0 to 255. */
 export type Onda = {
@@ -29,6 +29,11 @@ export function lerOnda(bytes: ArrayBuffer): Onda | null {
   const pico = Math.max(nivel[0] ?? 0, nivel[1] ?? 0) || 255;
   const ganho = Math.min(MAIOR_GANHO, (0.92 * 255) / pico);
   return { n: colunas.niveis.length / 3, duracao: colunas.duracao, ganho, niveis };
+}
+
+/** As the engine wrote it. */
+export function colunasDe({ duracao, niveis }: Onda): Colunas {
+  return { duracao, niveis: niveis[0]! };
 }
 
 /**

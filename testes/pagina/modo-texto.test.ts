@@ -8,7 +8,7 @@ import { duracaoNaTimeline } from '../../comum/projeto.ts';
 import { transcrever } from '../../motor/lib/fala/transcricao.ts';
 import { probe } from '../../motor/lib/programas/ff.ts';
 import { PRAZO_LONGO } from '../esperar.ts';
-import { video } from '../midia.ts';
+import { foto, midia, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
 import { type Dito, deixarOuvido, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
@@ -328,4 +328,22 @@ test('of two people with a microphone each, one is captioned without what the ot
     window.APP.projeto.trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto)),
   );
   assert.deepEqual(cartelas, ['e quanto', 'que caro']);
+});
+
+test('of a song and the sentence under it, the sentence is opened', async (t) => {
+  const sons = [midia('canção.wav', ['-f', 'lavfi', '-i', 'sine=d=25']), somDeFala(7, [0.5, 6])];
+  const [flor, cancao, frase] = await Promise.all([
+    nosVideos(foto(), 'flor.png'),
+    nosVideos(sons[0]!, 'canção.wav'),
+    nosVideos(sons[1]!, 'frase.wav'),
+  ]);
+  const pagina = await abrirPagina(t, { endereco: 'modo=texto' });
+  await porProjeto(pagina, {
+    trilhas: [
+      { clipes: [{ caminho: flor, congelar: 25 }] },
+      { tipo: 'audio', clipes: [{ caminho: cancao, saida: 25 }] },
+      { tipo: 'audio', clipes: [{ caminho: frase, saida: 7 }] },
+    ],
+  });
+  await esperarTexto(pagina, '#tx-clipes .sel', 'frase.wav');
 });
