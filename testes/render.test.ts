@@ -230,8 +230,11 @@ test('stills, cut-outs and followed faces look as they do in the clips that they
     { caminho, entrada: 0.7, congelar: 0.2, recorte },
     { caminho, saida: 0.4, velocidade: 2, recorte: { mascara: esquerda } },
     { caminho: largo, saida: 0.2, reverso: true, rosto },
+    // Frozen, a reversed clip stands where it would begin.
+    { caminho, saida: 1, reverso: true, congelar: 0.2 },
+    { caminho: largo, saida: 0.2, reverso: true, congelar: 0.2, rosto },
   ].map((clipe, i) => ({ ...clipe, inicio: i / 5 }));
-  const fundo = { caminho: await cor('blue', 2), saida: 1.6 };
+  const fundo = { caminho: await cor('blue', 2), saida: 2 };
   const projeto = {
     ...{ formato: '1:1', codec: 'h264', encaixe: 'cortar' },
     trilhas: [{ clipes: [fundo] }, { clipes }],
@@ -241,10 +244,10 @@ test('stills, cut-outs and followed faces look as they do in the clips that they
   // To the digit: a jump of colour would show where the film stops.
   assert.deepEqual(filme.pixel(9, 0.5, 0.5), filme.pixel(3, 0.5, 0.5));
   const lados = (quadro: number): string => [0.25, 0.75].map((x) => corEm(filme, quadro, x, 0.5)).join(' ');
-  assert.deepEqual([3, 9, 15, 21, 25, 28, 33, 41, 42, 47].map(lados), [
+  assert.deepEqual([3, 9, 15, 21, 25, 28, 33, 41, 42, 47, 51, 57].map(lados), [
     ...['laranja laranja', 'laranja laranja', 'branco branco', 'vermelho vermelho'],
     ...['azul laranja', 'laranja azul', 'azul laranja', 'laranja azul'],
-    ...['amarelo amarelo', 'magenta magenta'],
+    ...['amarelo amarelo', 'magenta magenta', 'branco branco', 'amarelo amarelo'],
   ]);
 });
 

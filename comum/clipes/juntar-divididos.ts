@@ -35,7 +35,7 @@ export function continua(a: Clipe, b: Clipe): boolean {
   if (a.caminho !== b.caminho || a.reverso !== b.reverso) return false;
   const [parado, outro] = [tempoParado(a), tempoParado(b)];
   if (parado || outro)
-    return parado > 0 && outro > 0 && a.entrada === b.entrada && perto(a.inicio + parado, b.inicio);
+    return parado > 0 && outro > 0 && mesmoQuadro(a, b) && perto(a.inicio + parado, b.inicio);
   const [fim, inicio] = a.reverso ? [b.saida, a.entrada] : [a.saida, b.entrada];
   const comRampa = ativa(a.envelopeVelocidade) || ativa(b.envelopeVelocidade);
   return (
@@ -44,6 +44,11 @@ export function continua(a: Clipe, b: Clipe): boolean {
     perto(a.inicio + duracaoExata(a), b.inicio) &&
     (comRampa || a.velocidade === b.velocidade)
   );
+}
+
+/** For two frozen clips of one file and direction. */
+function mesmoQuadro(a: Clipe, b: Clipe): boolean {
+  return a.reverso ? a.saida === b.saida : a.entrada === b.entrada;
 }
 
 /** The speed fields of one clip that plays all of these, each of which continues the one before. */

@@ -45,8 +45,8 @@ export function duracaoDoArquivo(clipe: Partial<Corte>, medidos: number): number
 }
 
 /**
- * Timeline seconds of a clip that is one still picture, 0 for one that moves. Neither speed nor
- * direction mean anything to a still. A photo is one even without a freeze.
+ * Timeline seconds of a clip that is one still picture, 0 for one that moves. Speed means
+ * nothing to a still. A photo is one even without a freeze.
  */
 export function tempoParado(clipe: Partial<Corte>): number {
   const congelar = numero(clipe.congelar);

@@ -33,7 +33,7 @@ test('a moment of the clip is a moment of the file, forwards and reversed', () =
     [{ ...SEIS, envelopeVelocidade: '0:1,20:0.5' }, 99, 16, 10],
     [{ ...SEIS, velocidade: 2, envelopeVelocidade: '0:0.5,6:0.5' }, 5, 12.5, 13.5],
     [{ ...SEIS, velocidade: 2, envelopeVelocidade: '0:1,6:1' }, 1, 12, 14],
-    [{ ...SEIS, congelar: 3 }, 2, 10, 10],
+    [{ ...SEIS, congelar: 3 }, 2, 10, 16],
     [{ caminho: 'praia.jpg', entrada: 0, saida: 4 }, 2, 0, 0],
   ];
   for (const [clipe, rel, adiante, reverso] of casos) {

@@ -2,7 +2,9 @@
 // cut ends, and which moment of the file stands at which moment of the clip.
 
 import { FRESTA } from '../limites.ts';
+import { RE_IMAGEM } from '../midia.ts';
 import { arredondar, numero } from '../numeros.ts';
+import { escrito } from '../registro.ts';
 import { ativa, pontos, tempoDeFonte } from '../velocidade.ts';
 import { type Corte, duracaoClipe, tempoParado } from './duracao.ts';
 import type { Clipe, Projeto } from './tipos.ts';
@@ -114,11 +116,12 @@ export function tempoNoArquivo(clipe: Partial<Corte>, rel: unknown): number {
 
 /**
  * The second of the file that the render shows `rel` seconds into the clip. A reversed clip runs from the
- * end of its cut, and its ramp counts from there: the render turns the cut round before it changes speed.
+ * end of its cut, and its ramp counts from there: the render turns the cut round before it changes speed. Frozen, it stays
+ * there.
  */
 export function tempoNoArquivoComReverso(clipe: Partial<Corte & { reverso: boolean }>, rel: unknown): number {
   const adiante = tempoNoArquivo(clipe, rel);
-  if (!clipe.reverso || tempoParado(clipe)) return adiante;
+  if (!clipe.reverso || RE_IMAGEM.test(escrito(clipe.caminho))) return adiante;
   const entrada = numero(clipe.entrada);
   return Math.max(entrada, entrada + duracaoBruta(clipe) - (adiante - entrada));
 }

@@ -22,7 +22,9 @@ export function caminhoDoRosto(clipe: Clipe, de: number, ate: number): Chave[] {
     const ler = (campo: 't' | 'x' | 'y'): number => finito(chave[campo], `rosto.chaves[${i}].${campo}`);
     return { ...chave, t: ler('t'), x: ler('x'), y: ler('y') };
   });
-  const caminho = chavesDoTrecho(lidas, de, tempoParado(clipe) ? de : ate, clipe.reverso);
+  const caminho = tempoParado(clipe)
+    ? [{ t: de, ...centroEm(lidas, clipe.reverso ? ate : de) }]
+    : chavesDoTrecho(lidas, de, ate, clipe.reverso);
   const noClipe = ({ t, x, y }: Pick<Chave, 't' | 'x' | 'y'>): Chave => ({
     ...PADRAO,
     ...naTela(clipe, x, y),

@@ -125,11 +125,14 @@ function abrir(lugar: Pick<Fonte, 'clipe' | 'trilha' | 'numero'>, medida: InfoDe
   const { clipe } = lugar;
   const info = comDuracao(lugar, medida);
   const duracao = duracaoDoArquivo(clipe, info.duracao);
-  const ate = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, duracao || Number.POSITIVE_INFINITY);
+  const acaba = Math.min(clipe.saida ?? Number.POSITIVE_INFINITY, duracao || Number.POSITIVE_INFINITY);
+  const ate = Number.isFinite(acaba) ? Math.max(acaba, clipe.entrada + 0.05) : clipe.entrada + 0.1;
+  // Frozen, a reversed clip shows the frame with which it would begin. Rounded times must not reach the one behind it.
+  const quadroFinal = ate - 1.5 / (info.fps || 30);
   return {
     ...lugar,
-    de: clipe.entrada,
-    ate: Number.isFinite(ate) ? Math.max(ate, clipe.entrada + 0.05) : clipe.entrada + 0.1,
+    de: clipe.reverso && tempoParado(clipe) ? Math.max(clipe.entrada, quadroFinal) : clipe.entrada,
+    ate,
     duracao: duracaoClipe(clipe, duracao),
     info,
     leitura: { tipo: 'arquivo', caminho: resolve(clipe.caminho) },
