@@ -17,7 +17,7 @@ export { atualizarGizmo } from './previa/gizmo/alcas.ts';
 export { abandonarGizmo } from './previa/gizmo/gestos.ts';
 export * from './previa/mostrar.ts';
 export * from './previa/palco.ts';
-export { agendarAquecimentoDeProxies } from './previa/proxies.ts';
+export { agendarAquecimentoDeProxies, conferirArquivos } from './previa/proxies.ts';
 export * from './previa/quadro.ts';
 export * from './previa/quem-muda.ts';
 export { abandonarTexto } from './previa/textos/arrasto.ts';

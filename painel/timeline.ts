@@ -76,7 +76,7 @@ function vaosDe(clipe: Clipe): Vao[] {
   return vaosDoClipe(clipe, px(inicioVisual(clipe)), duracaoNaTimeline(clipe) * TL.escala);
 }
 
-/** For a file that was away: what failed meanwhile is asked for again at the next paint. */
+/** For a file that was away, or written anew: what it shows is asked for again at the next paint. */
 export function esquecerDesenhoDe(caminho: string): void {
   esquecerMiniaturasDe(caminho);
   esquecerEnvelopeDe(caminho);

@@ -14,8 +14,9 @@ export type RotasDasMidias = {
   'POST /api/importar': { query: { nome: string }; corpo: Bytes; resposta: RespostaImportar };
   'GET /api/video': { query: { f: string; v?: string }; resposta: Bytes };
   'GET /api/envelope': { query: { f: string }; resposta: Bytes };
-  'GET /api/thumb': { query: { f: string }; resposta: Bytes };
-  'GET /api/thumb-em': { query: { f: string; t: number | string }; resposta: Bytes };
+  /** A picture belongs to one version of its file: `v` tells them apart for the browser. */
+  'GET /api/thumb': { query: { f: string; v?: string }; resposta: Bytes };
+  'GET /api/thumb-em': { query: { f: string; t: number | string; v?: string }; resposta: Bytes };
   'GET /api/thumb-arquivo': { query: { f: string }; resposta: Bytes };
 };
 

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { andado } from '../../comum/camera.ts';
 import { PADRAO } from '../../comum/chaves.ts';
 import { arquivoCom, chamar, clipeDe, clipesSalvos, inicios, recusa, salvo } from '../../testes/agente.ts';
-import { midia } from '../../testes/midia.ts';
+import { midia, video } from '../../testes/midia.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import type { Resumo } from '../projeto.ts';
 import { ajustarClipe, cortarClipe, novaTrilha, removerClipe } from './clipes.ts';
@@ -148,6 +148,11 @@ test('ajustar_clipe stores only the fields that came, and tests a cut against th
     fechar: true,
   });
   assert.deepEqual(await clipesSalvos(projeto), [{ ...antes, girar: 90, mudo: true }]);
+  // Another program has exported this one again, and it lasts 2 s by now.
+  const regravado = clipeDe(0, 1, { caminho: await video({ segundos: 2 }), _duracaoArquivo: 1 });
+  const outro = await arquivoCom([{ clipes: [regravado] }]);
+  await chamar(ajustarClipe, { projeto: outro, clipe: 0, saida: 2 });
+  assert.equal((await clipesSalvos(outro))[0]?.saida, 2);
 });
 
 test('a song fades in its sound, and the answer tells when the film ends before that', async () => {

@@ -65,6 +65,14 @@ export async function medirClipes({ trilhas }: Projeto): Promise<void> {
   }
 }
 
+/** For a call that names this second of a clip's file: another program may have exported that again, and it is longer by now. */
+export async function medirAte(clipe: Clipe, segundo: number): Promise<void> {
+  const antes = clipe._duracaoArquivo;
+  if (!antes || segundo <= antes) return;
+  const medida = await medidaDoArquivo(clipe.caminho).catch(() => null);
+  if (medida) clipe._duracaoArquivo = Math.max(antes, medida.duracao);
+}
+
 /** Timeline seconds of a clip of a loaded project. A clip that a tool adds must bring its `_duracaoArquivo`. */
 export function dur(clipe: Clipe): number {
   exigirMedida(clipe);

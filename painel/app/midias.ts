@@ -45,10 +45,15 @@ export async function medirDeNovo(caminho: string): Promise<Info> {
 export function medirClipes(lugares: readonly { trilha: Trilha; clipe: Clipe }[]): Promise<unknown> | null {
   const semMedida = lugares.filter(({ clipe }) => !clipe._duracaoArquivo && !tempoParado(clipe));
   const medir = async ({ trilha, clipe }: (typeof lugares)[number]): Promise<void> => {
-    const { duracao, duracaoDoSom } = await medirMidia(clipe.caminho);
-    if (duracao) clipe._duracaoArquivo = (trilha.tipo === 'audio' && duracaoDoSom) || duracao;
+    const duracao = duracaoNa(trilha, await medirMidia(clipe.caminho));
+    if (duracao) clipe._duracaoArquivo = duracao;
   };
   return semMedida.length ? Promise.all(semMedida.map(medir)) : null;
+}
+
+/** How long a file is for the clips of this track; 0 where nobody knows. */
+export function duracaoNa({ tipo }: Trilha, { duracao = 0, duracaoDoSom }: Info): number {
+  return (tipo === 'audio' && duracaoDoSom) || duracao;
 }
 
 export function estaMedida(caminho: string): boolean {

@@ -9,6 +9,8 @@ const DE_CADA_VEZ = 3;
 const MARGEM = '200px';
 
 const arquivos = new WeakMap<Element, string>();
+/** By the path of a file that was written anew while the page is open. */
+const versoes = new Map<string, string>();
 /** Near the view, and not yet asked for. */
 const faltam = new Set<HTMLImageElement>();
 let aCaminho = 0;
@@ -21,6 +23,20 @@ export function miniaturaDe(caminho: string): HTMLImageElement {
   vigia ??= new IntersectionObserver(aoCruzar, { scrollMargin: MARGEM });
   vigia.observe(imagem);
   return imagem;
+}
+
+/** What tells the address of a file's pictures from that of the version before: the browser keeps those that it has loaded. */
+export function versaoNoEndereco(caminho: string): { v?: string } {
+  const v = versoes.get(caminho);
+  return v === undefined ? {} : { v };
+}
+
+/** For a file that was written anew: the cards that show it get its new picture. */
+export function trocarMiniaturas(caminho: string, versao: string): void {
+  if (versoes.get(caminho) === versao) return;
+  versoes.set(caminho, versao);
+  for (const imagem of document.images)
+    if (arquivos.get(imagem) === caminho && imagem.src) vigia?.observe(imagem);
 }
 
 /** Leaving the page counts as leaving the view. */
@@ -51,5 +67,6 @@ function buscar(imagem: HTMLImageElement): void {
   aCaminho += 1;
   ocuparConexao();
   imagem.onload = imagem.onerror = seguir;
-  imagem.src = endereco('/api/thumb', { f: arquivos.get(imagem) ?? '' });
+  const f = arquivos.get(imagem) ?? '';
+  imagem.src = endereco('/api/thumb', { f, ...versaoNoEndereco(f) });
 }

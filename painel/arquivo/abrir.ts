@@ -3,6 +3,7 @@
 
 import { aviso } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { medirFilme } from '../app/medir-filme.ts';
 import { pedir } from '../app/motor.ts';
 import { instantaneo } from '../app/projeto.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
@@ -60,6 +61,7 @@ function porNoLugar({ arquivo: origem, projeto, digital, versao, mtime }: Lido):
   const primeira = projeto.trilhas.find(({ clipes }) => clipes.length);
   if (primeira) selecionar({ trilha: primeira.id, tipo: 'clipe', indice: 0 });
   redesenhar();
+  void medirFilme();
 
   const frase = modelo
     ? T('modelo aberto: salve como um projeto novo')

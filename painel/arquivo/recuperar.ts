@@ -4,6 +4,7 @@ import { CLIPE_PADRAO, criarNormalizador } from '../../comum/projeto.ts';
 import { escrito, type Registro } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
+import { medirFilme } from '../app/medir-filme.ts';
 import { reabrirPastas } from '../app/pastas.ts';
 import { instantaneo, novoId } from '../app/projeto.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
@@ -97,6 +98,7 @@ async function aplicarRascunho(d: Registro): Promise<void> {
   await esperarUmPouco(reabrirPastas(projeto, arquivo));
   if (anterior.deixada || !trocarProjeto(projeto, { motivo: 'rascunho', arquivo })) return;
   herdar(sessaoAberta(), d);
+  void medirFilme();
   aviso(T('edição recuperada'));
   if (arquivo) salvarRascunho();
 }

@@ -4,6 +4,7 @@ import type { RespostaListar } from '../../comum/api.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { soMidias } from '../app/midias.ts';
+import { trocarMiniaturas } from '../app/miniatura.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { listar } from '../app/pastas.ts';
 import { elemento } from '../elementos.ts';
@@ -75,9 +76,27 @@ function mostrar(lista: RespostaListar): void {
   if (lista.aviso && soMidias(lista.itens).length > 0) aviso(lista.aviso);
 }
 
+/** The person may come back from another program that has exported one of these files again, or a new one. */
+export function relerPastaAoVoltar(): void {
+  window.addEventListener('focus', () => naTela && void reler(naTela));
+}
+
+/** Bytes of each file, as a listing last told them. */
+const tamanhos = new Map<string, number>();
+
+function trocarRegravadas(itens: RespostaListar['itens']): void {
+  for (const midia of soMidias(itens)) {
+    if ('sondando' in midia) continue;
+    const { caminho, tamanho } = midia;
+    if ((tamanhos.get(caminho) ?? tamanho) !== tamanho) trocarMiniaturas(caminho, String(tamanho));
+    tamanhos.set(caminho, tamanho);
+  }
+}
+
 /** The names come at once; lengths and sizes follow, and files that can't be read drop out. */
 function acompanhar(lista: RespostaListar): void {
   naTela = lista;
+  trocarRegravadas(lista.itens);
   aoLer?.();
   const lentos = lista.itens.some((item) => 'sondando' in item);
   if (lista.pendentes || lentos)

@@ -5,6 +5,7 @@ import { duracaoDoFilme } from '../../comum/projeto.ts';
 import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { trocarMiniaturas } from '../app/miniatura.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
@@ -12,6 +13,7 @@ import { VISTAS } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
 import { mb, nomeDoArquivo } from '../kit/formatar.ts';
 import { ensinarEstiloAtual } from '../legendas/aprender.ts';
+import { conferirArquivos } from '../previa.ts';
 import { andou, comecou, naoComecou, preparar, terminou } from './andamento.ts';
 import { conferirEntrega } from './conferir.ts';
 import { dialogoFalha, dialogoMidiaAusente } from './falhas.ts';
@@ -105,7 +107,12 @@ async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | 
     },
   });
   terminou(id, desfecho.fim === 'pronto');
-  if (desfecho.fim === 'pronto') return entregar(desfecho.tarefa, alvoLufs, id === revelada);
+  if (desfecho.fim === 'pronto') {
+    // It may be in the library, or in the open film, under the name that it had before.
+    trocarMiniaturas(desfecho.tarefa.saida, id);
+    conferirArquivos();
+    return entregar(desfecho.tarefa, alvoLufs, id === revelada);
+  }
   if (id === revelada) QREVELA.fechar();
   if (desfecho.fim === 'cancelado') return estado(T('render cancelado'));
   estado(T('o render falhou'), 'erro');

@@ -22,7 +22,7 @@ import { esperarUmPouco } from '../arquivo/disco.ts';
 import { restaurarRascunhos } from '../arquivo/rascunhos.ts';
 import { rascunhosARecuperar, recuperarRascunho } from '../arquivo/recuperar.ts';
 import { avisarVersaoNova } from '../atualizacao.ts';
-import { oferecerPastas } from '../biblioteca/pastas.ts';
+import { oferecerPastas, relerPastaAoVoltar } from '../biblioteca/pastas.ts';
 import { montarCromo } from '../cromo/barras.ts';
 import { conferirBibliotecasAoVoltar } from '../cromo/importar.ts';
 import { montarReceitas, preencherSelects } from '../cromo/receitas.ts';
@@ -114,6 +114,7 @@ function montarEditor(): void {
   guardarAoSair();
   seguirArquivo();
   conferirBibliotecasAoVoltar();
+  relerPastaAoVoltar();
   window.addEventListener('hashchange', () => void abrirOutroPedido(pedidoDoEndereco()));
 }
 

@@ -3,10 +3,13 @@
 
 import type { RespostaErro, RespostaProxyEstado, ResumoDeProxies } from '../../comum/api.ts';
 import { APP } from '../app/estado.ts';
+import { medirFilme } from '../app/medir-filme.ts';
+import { trocarMiniaturas } from '../app/miniatura.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import { T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
+import { desenhar, esquecerDesenhoDe } from '../timeline.ts';
 import { PLAYER } from './estado.ts';
 import { andamentoDoLote, assinaturaDosArquivos, ordemDeEdicao } from './fila-de-proxies.ts';
 import { fonteDe, vaiPeloProxy } from './fontes.ts';
@@ -95,10 +98,13 @@ async function aquecerProxies(): Promise<void> {
 
 /** The person may come back from another program that has written one of the project's files anew. */
 export function conferirArquivosAoVoltar(): void {
-  window.addEventListener('focus', () => {
-    if (PLAYER.usarProxy) void aquecerProxies();
-    else if (PLAYER.clipeNoAr) void conferirProxy(PLAYER.clipeNoAr);
-  });
+  window.addEventListener('focus', conferirArquivos);
+}
+
+/** An export may have done so, too. */
+export function conferirArquivos(): void {
+  if (PLAYER.usarProxy) void aquecerProxies();
+  else if (PLAYER.clipeNoAr) void conferirProxy(PLAYER.clipeNoAr);
 }
 
 function pintarProxies(resumo: ResumoDeProxies): void {
@@ -186,6 +192,10 @@ function anotarVersao(caminho: string, versao: string): boolean {
   PLAYER.regravados.set(caminho, versao);
   PLAYER.proxiesProntos.delete(caminho);
   PROXIES.falhas.delete(caminho);
+  trocarMiniaturas(caminho, versao);
+  esquecerDesenhoDe(caminho);
+  desenhar();
+  void medirFilme([caminho]);
   return true;
 }
 

@@ -2,6 +2,7 @@
 // a time: a browser opens six connections to the engine, and the picture and the edits need theirs.
 
 import { devolverConexao, haConexaoLivre, ocuparConexao } from '../app/conexoes.ts';
+import { versaoNoEndereco } from '../app/miniatura.ts';
 import { endereco } from '../app/motor.ts';
 import { pedirOutraVez } from '../app/outra-vez.ts';
 import { agendar } from './tela.ts';
@@ -85,5 +86,6 @@ function buscar({ caminho, decimos }: Quadro): void {
   aCaminho += 1;
   ocuparConexao();
   imagem.fetchPriority = 'low';
-  imagem.src = endereco('/api/thumb-em', { f: caminho, t: (decimos / 10).toFixed(1) });
+  const t = (decimos / 10).toFixed(1);
+  imagem.src = endereco('/api/thumb-em', { f: caminho, t, ...versaoNoEndereco(caminho) });
 }

@@ -161,6 +161,30 @@ test('a file that was replaced under its own name comes in with its new length',
   assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[0]?.clipes.length), 0);
 });
 
+test('a film that was exported again shows its new picture in library and film strip, and can be as long as it is', async (t) => {
+  const exportar = (segundos: number, altura: number) =>
+    nosVideos(video({ segundos, largura: 64, altura }), 'Serra/abertura.mp4');
+  const caminho = await exportar(1, 64);
+  t.after(() => rm(caminho));
+  const pagina = await abrirPagina(t);
+  const pintada = (altura: number) =>
+    pagina.waitForFunction((esperada) => {
+      const foto = document.querySelector<HTMLImageElement>('#lista-esq [data-caminho$="abertura.mp4"] img');
+      return foto?.naturalHeight === esperada;
+    }, altura);
+  await pagina.evaluate((dir) => window.abrirPasta(dir), serra);
+  await cartao(pagina, 'abertura').getByText('00:01.00').waitFor();
+  await cartao(pagina, 'abertura').click();
+  await pintada(200);
+
+  await exportar(2, 128);
+  const tira = pagina.waitForRequest(/thumb-em\?.*abertura.*&v=/);
+  await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await Promise.all([pintada(400), tira]);
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]?.clipes[0]?._duracaoArquivo === 2);
+  assert.equal(await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!.saida), 1);
+});
+
 test('the project view lists files by use, and says which are gone or unreadable', async (t) => {
   const pagina = await abrirPagina(t, { errosEsperados: /40\d|500/ });
   await pagina.click('#seg-midia [data-v=projeto]');

@@ -241,7 +241,7 @@ test('a light copy that goes while it is on show is asked for again, and picture
       await configurar({ limiteCacheMB: 2048 });
     },
     'in another folder': () => configurar({ pastaCache: pasta('outra') }),
-    async 'on a disk that is away for a moment'() {
+    async 'on a disk that is away'() {
       await rename(pasta('outra'), pasta('longe'));
       await writeFile(pasta('outra'), '');
     },
@@ -267,22 +267,14 @@ test('a light copy that goes while it is on show is asked for again, and picture
     { id: 'v', tipo: 'video', clipes },
     { id: 'm', tipo: 'audio', clipes: [musica] },
   ]);
-  for (const [i, [jeito, sumir]] of Object.entries(jeitos).entries()) {
+  for (const [i, sumir] of Object.values(jeitos).entries()) {
     const ver = async (t: number): Promise<void> => {
       await levarAgulha(pagina, 16 * i + t);
       await pagina.waitForFunction(vendoEOuvindo, t, { timeout: PRAZO_LONGO });
     };
     await ver(0);
     await sumir();
-    if (jeito.includes('disk')) {
-      await levarAgulha(pagina, 16 * i + LONGE);
-      await pagina.locator('#palco-vazio', { hasText: `ruido-${i}.mp4: ` }).waitFor();
-      await rm(pasta('outra'));
-      await rename(pasta('longe'), pasta('outra'));
-      await pagina.waitForFunction(vendoEOuvindo, LONGE, { timeout: PRAZO_LONGO });
-    } else {
-      await ver(LONGE);
-    }
+    await ver(LONGE);
     assert.ok(await pagina.locator('#palco-vazio').isHidden());
   }
 });

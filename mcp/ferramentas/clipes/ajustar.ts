@@ -45,6 +45,7 @@ import {
   exigirSaida,
   fimDe,
   medirAoLado,
+  medirAte,
   mudarTempos,
   notarOEscondido,
   semBordaNoFilme,
@@ -218,6 +219,7 @@ async function ajustar(
   { campos, fechar }: { campos: Campos; fechar: boolean },
 ): Promise<string | undefined> {
   const { trilha, clipe } = alvo;
+  await medirAte(clipe, Math.max(campos.entrada ?? 0, campos.saida ?? 0));
   // The agent says how long the clip is without its transition.
   const porDurar = clipe._duraMais !== undefined && DA_DURACAO.some((campo) => campos[campo] !== undefined);
   if (porDurar) durarComoAntes(clipe, clipeSeguinte(trilha, clipe));
