@@ -1,6 +1,7 @@
 // Project records on their way between file and page: whether two say the same, and what one needs before
 // it is shown.
 
+import { semMomento } from '../../comum/chaves.ts';
 import { manterTrilhas } from '../../comum/ducking.ts';
 import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
 import { criarNormalizador, type Projeto, type Trilha } from '../../comum/projeto.ts';
@@ -48,6 +49,9 @@ export function semFinal(arquivo: string): string {
 /** Makes a template a new project, named after it and the moment. */
 export function partirDoModelo(projeto: Projeto, agora: Date): void {
   delete projeto.modelo;
+  // Whoever opens it hasn't framed its clips.
+  for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes))
+    if (clipe.chaves) clipe.chaves = clipe.chaves.map(semMomento);
   const data = agora.toISOString().slice(0, 16).replace('T', ' ');
   projeto.nome = `${projeto.nome.replace(FINAL_DO_MODELO, '')} ${data}`;
 }

@@ -33,6 +33,7 @@ test('a value goes to all selected clips that stand, and a whole framing to the 
   definirEnquadramento({ trilha: doPainel, c: doPainel.clipes[0]! }, 'escala', 2);
   assert.deepEqual(quadros(doPainel), ['2 1', '2 1', '2 2', '2 1', '1 1, 1 0']);
   // Elsewhere in the same clip, the next value is still meant for all of them, and begins no motion in this one.
+  doPainel.clipes[0]!.chaves![0]!._momento = 0.5;
   TL.cursor = 0.1;
   definirEnquadramento({ trilha: doPainel, c: doPainel.clipes[0]! }, 'escala', 3);
   assert.deepEqual(quadros(doPainel), ['3 1', '3 1', '3 2', '3 1', '1 1, 1 0']);

@@ -6,7 +6,7 @@ import { esticamento } from '../../comum/forma.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
-import { alcanceAoEscrever, chaveParaEscrever, definirChave, transformaEm } from './efeitos/chaves.ts';
+import { chaveParaEscrever, definirChave, semBorda, transformaEm } from './efeitos/chaves.ts';
 import { type ClipeEmFoco, quemMuda } from './quem-muda.ts';
 
 /**
@@ -14,7 +14,6 @@ import { type ClipeEmFoco, quemMuda } from './quem-muda.ts';
  * without background, has a place of its own over the film.
  */
 export function enquadradosCom(foco: ClipeEmFoco): Clipe[] {
-  const semBorda = (clipe: Clipe): boolean => alcanceAoEscrever(clipe).alem !== undefined;
   return quemMuda('imagem', foco)
     .map(({ clipe }) => clipe)
     .filter((clipe) => semBorda(clipe) === semBorda(foco.c) && parado(clipe) === parado(foco.c));
@@ -22,13 +21,14 @@ export function enquadradosCom(foco: ClipeEmFoco): Clipe[] {
 
 /** One value of the clip's framing, as a panel sets it. The others that stand get this value, and keep the rest of theirs. */
 export function definirEnquadramento(foco: ClipeEmFoco, campo: Campo, valor: number): void {
+  const juntos = parado(foco.c) ? enquadradosCom(foco) : [];
+  if (juntos.length > 1) esquecerMomento(foco.c);
   definirChave(foco.c, campo, valor);
-  const juntos = parado(foco.c) ? enquadradosCom(foco).filter((um) => um !== foco.c) : [];
-  for (const outro of juntos) {
-    chaveParaEscrever(outro)[campo] = valor;
-    esquecerMomento(outro);
+  if (juntos.length < 2 || !parado(foco.c)) return;
+  for (const um of juntos) {
+    chaveParaEscrever(um)[campo] = valor;
+    esquecerMomento(um);
   }
-  if (juntos.length) esquecerMomento(foco.c);
 }
 
 /** A value that was meant for several clips begins no motion in one of them, unless somebody has made a key there. */

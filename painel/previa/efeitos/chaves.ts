@@ -73,9 +73,14 @@ export function alcanceAoEscrever(clipe: Clipe): Alcance {
   return alcanceDeQuemMove(clipe, molduraDoClipe(clipe));
 }
 
+/** A logo, or a person without background, has a place of its own over the film. */
+export function semBorda(clipe: Clipe): boolean {
+  return alcanceAoEscrever(clipe).alem !== undefined;
+}
+
 /** `virarClipe`, for whoever sees the clip on the stage. */
 export function virar(clipe: Clipe, campos: Partial<Clipe>): void {
-  virarClipe(clipe, campos, alcanceAoEscrever(clipe).alem !== undefined);
+  virarClipe(clipe, campos, semBorda(clipe));
 }
 
 /** Those that count as standing at second `t` of the clip. */
