@@ -39,6 +39,12 @@ test('a sentence or a song that is made again takes the place of the first, and 
       'nova 2 0.5, b 7 0.5',
     ],
     ['moved by hand', frase, [cartelas(lida), trilha([som('a', 7.5, 4, dita)])], 'nova 7.5 0.5'],
+    [
+      'moved in a film of an earlier version, and said in another voice',
+      { ...frase, _narra: 'dez reais' },
+      [cartelas('dez reais'), trilha([som('a', 4, 4, { ...dita, _id: undefined })])],
+      'nova 4 0.5',
+    ],
     ['moved a little', frase, [trilha([som('a', 2.4, 3, dita)])], 'nova 2.4 0.5'],
     ['the next sentence', frase, [cartelas('doze reais'), trilha([som('a', 4, 3, dita)])], 'a 4 0.5'],
     [

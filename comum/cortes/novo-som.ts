@@ -144,14 +144,17 @@ function versoesAnteriores(projeto: Filme, novo: Clipe, pedida?: Cartela): Intei
     const ligadas = cartelas.filter(({ _narrada }) => clipes.some(({ _id }) => _id && _id === _narrada));
     return ligadas.length ? ligadas : cartelas.filter((uma) => diz(uma, clipes[0]._narra, inicio));
   };
-  const deOutra = (um: Inteiro): boolean => leem(um).length > 0 && !leem(um).includes(cartela!);
+  const deOutra = (um: Inteiro): boolean =>
+    cartela !== undefined && leem(um).length > 0 && !leem(um).includes(cartela);
+  const fim = fimDaImagem(projeto);
+  const pareceUma = (um: Inteiro): boolean =>
+    noMesmoMomento(trechoDoClipe(novo), um, fim) ||
+    // Films of earlier versions don't say which clip reads a card out.
+    (cartela !== undefined && diz(cartela, um.clipes[0]._narra, um.inicio));
   // A copy of a card names the same sentence, and its words may be others by now.
   const dela = feitos.find(({ clipes }) => clipes.some(({ _id }) => _id && _id === cartela?._narrada));
-  const fim = fimDaImagem(projeto);
   const antes =
-    dela && leem(dela).length === 1
-      ? [dela]
-      : feitos.filter((um) => !(cartela && deOutra(um)) && noMesmoMomento(trechoDoClipe(novo), um, fim));
+    dela && leem(dela).length === 1 ? [dela] : feitos.filter((um) => !deOutra(um) && pareceUma(um));
   const partes = _feito === 'narrado' ? saoPartesDeUma : () => false;
   return feitos.filter((um) => antes.some((outro) => um === outro || partes(um, outro)));
 }
