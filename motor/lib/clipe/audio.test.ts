@@ -48,7 +48,7 @@ describe('ducking', () => {
     assert.deepEqual(duckingPartes('outrasMix', 'duckB', 'abaixadas'), [
       '[duckB]highpass=f=120,acompressor=threshold=0.09:ratio=20:attack=5:release=9000,' +
         'agate=threshold=0.01:range=0.0005:ratio=20:attack=5:release=250:makeup=64,asoftclip=type=hard[duckB_sc]',
-      '[outrasMix][duckB_sc]sidechaincompress=threshold=0.18:ratio=9:attack=80:release=800:makeup=1[abaixadas]',
+      '[outrasMix][duckB_sc]sidechaincompress=threshold=0.2:ratio=9:attack=80:release=800:makeup=1[abaixadas]',
     ]);
   });
 

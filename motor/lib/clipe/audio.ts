@@ -9,7 +9,7 @@ export { batidas, PERIODICIDADE_MINIMA } from './audio/batidas.ts';
 
 export const DUCKING = {
   /** Of the compressor, which hears every voice at full scale: the others then lie some 12 dB lower. */
-  limiar: 0.18,
+  limiar: 0.2,
   razao: 9,
   /** Shorter ones would let a voice begin with a click in the music, and let the music come up between two syllables. */
   ataqueMs: 80,
