@@ -35,7 +35,7 @@ export type FalaOuvida = {
   doCache: boolean;
   /** The language heard. */
   idioma: string;
-  /** It was only guessed. Ask again once the film's other files are heard: they may tell the right one. */
+  /** The file alone doesn't tell it for sure. Ask again once the film's other files are heard: they may tell another one. */
   idiomaChutado?: true;
   confianca: ConfiancaNaFala;
   trocas: TrocaAprendida[];
@@ -69,7 +69,7 @@ export type PedidoTranscricao = {
   modelo?: string;
   /** Hears the file again. */
   refazer?: boolean;
-  /** The files of the film that it is heard for: a take that doesn't tell its language is heard in that of their longest speech. */
+  /** The files of the film that it is heard for: a take that doesn't tell its language is heard in that of the others. */
   filme?: string[];
 };
 

@@ -614,8 +614,8 @@ test('a take whose language was only guessed is captioned in that of the takes a
   const guardadas = [await somDeFala(7, [0, 6.5]), await somDeFala(8, [0, 7.5])];
   const chute = { idioma: 'la', certeza: 0.3, segmentos: [[[' salve', 0, 6000] as Dito]] };
   const certa = { idioma: 'es', certeza: 0.98, segmentos: [[[' gente', 0, 7000] as Dito]] };
-  // Each time, the guess is heard in the interface's language too.
-  fingirWhisper(chute, chute, certa, chute, chute, { segmentos: [[[' hola', 0, 6000]]] });
+  // While nothing is known of the others, the guess is heard in the interface's language too.
+  fingirWhisper(chute, chute, certa, { segmentos: [[[' hola', 0, 6000]]] });
   const clipes = guardadas.map((caminho, i) => clipeDe(7 * i, 7, { caminho }));
   const projeto = await arquivoCom([{ clipes }]);
   await chamar(legendar, { projeto });

@@ -174,7 +174,7 @@ test('a take that is short, or whose language was guessed, is heard in that of t
   const [curta, outra, longa, estrangeira, chutada, nova, inglesa] = [
     await somDeFala(1, [0, 1]),
     await somDeFala(2, [0, 2]),
-    await somDeFala(7, [0, 7]),
+    await somDeFala(12, [0, 12]),
     await somDeFala(8, [0, 8]),
     await somDeFala(9, [0, 9]),
     await somDeFala(3, [0, 3]),
@@ -199,20 +199,21 @@ test('a take that is short, or whose language was guessed, is heard in that of t
     // A guess tells nothing of the others, and gives way to what they tell, or else to the interface's language.
     [chutada, { filme: [chutada, nova] }, 'auto es'],
     [nova, { filme: [chutada, nova] }, 'auto'],
-    [chutada, { filme: [chutada, nova, longa] }, 'auto es pt'],
+    [chutada, { filme: [chutada, nova, longa] }, 'pt'],
     [chutada, { filme: [chutada, nova, longa] }, null],
-    [chutada, { filme: [chutada, estrangeira] }, 'auto es en'],
+    [chutada, { filme: [chutada, estrangeira] }, 'en'],
     [chutada, { filme: [chutada, longa] }, null],
+    // Where the others don't tell, nothing is left of what earlier films have told.
+    [chutada, { filme: [chutada] }, 'auto es'],
     // English is spoken by people with any interface.
     [inglesa, {}, 'auto'],
   ];
   const chamadas = fingirWhisper(
-    ...[resposta('ja', 0.9), resposta('pt', 6), resposta('pt', 0.9), resposta('pt', 0.9)],
+    ...[resposta('ja', 0.9), resposta('pt', 12), resposta('pt', 0.9), resposta('pt', 0.9)],
     ...[resposta('en', 6), resposta('en', 0.9), resposta('fr', 0.9)],
-    ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('pt', 2)],
-    ...[resposta('la', 8, 0.25), resposta('es', 8), resposta('pt', 8)],
+    ...[resposta('gl', 8, 0.71), resposta('es', 8), resposta('pt', 2), resposta('pt', 8), resposta('en', 8)],
     // Of Latin, whisper can be sure as well, and is wrong all the same.
-    ...[resposta('la', 8, 0.95), resposta('es', 8), resposta('en', 8), resposta('en', 6, 0.45)],
+    ...[resposta('la', 8, 0.95), resposta('es', 8), resposta('en', 6, 0.45)],
   );
   await mudarConfig({ idioma: 'es' });
   for (const [i, [arquivo, opcoes, ouve]] of passos.entries()) {
@@ -227,14 +228,34 @@ test('a take that is short, or whose language was guessed, is heard in that of t
   assert.equal((await doCache(curta))?.idioma, 'en');
 });
 
-test('where all takes are short, what most of them are in counts', async () => {
-  const tomadas = await Promise.all([2.2, 2, 1.5].map((segundos) => somDeFala(segundos, [0, segundos])));
-  const chamadas = fingirWhisper(resposta('ja', 2.2), resposta('pt', 2), resposta('pt', 1.5));
-  for (const tomada of tomadas) await transcrever(tomada);
-  for (const tomada of tomadas) assert.equal((await transcrever(tomada, { filme: tomadas })).idioma, 'pt');
+test('where all takes are short, what most of them are in counts, whichever is heard first', async () => {
+  await mudarConfig({ idioma: 'it' });
+  const tomadas = await Promise.all([2.4, 2.2, 1.5].map((segundos) => somDeFala(segundos, [0, segundos])));
+  const chamadas = fingirWhisper(
+    ...[resposta('ja', 2.4), resposta('pt', 2.2), resposta('ja', 2.2), resposta('pt', 1.5)],
+    resposta('pt', 2.2),
+  );
+  const ouvir = async (tomada: string) => {
+    const { idioma, idiomaChutado = false } = await transcrever(tomada, { filme: tomadas });
+    return [idioma, idiomaChutado];
+  };
+  const vezes = [];
+  for (const tomada of [...tomadas, ...tomadas]) vezes.push(await ouvir(tomada));
+  assert.deepEqual(vezes, [
+    ...[
+      ['ja', true],
+      ['ja', true],
+      ['pt', true],
+    ],
+    ...[
+      ['pt', true],
+      ['pt', true],
+      ['pt', true],
+    ],
+  ]);
   assert.deepEqual(
     chamadas().map((args) => valor(args, '-l')),
-    ['auto', 'auto', 'auto', 'pt'],
+    ['auto', 'auto', 'ja', 'auto', 'pt', 'pt'],
   );
 });
 

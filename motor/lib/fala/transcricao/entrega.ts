@@ -3,7 +3,7 @@
 import type { TrechoFalado } from '../../../../comum/api.ts';
 import { textoDe } from '../../../../comum/palavras.ts';
 import { type Confianca, type Corrigida, carregar, corrigir } from '../aprendizado.ts';
-import { foiChute } from './filme.ts';
+import { podeMudar } from './filme.ts';
 import { acharLeitura, guiadaDe, leiturasDe, type Registro } from './guardadas.ts';
 import { hashDoConteudo } from './hash.ts';
 import { lerPedido, type OpcoesDeTranscricao, type Pedido } from './pedido.ts';
@@ -45,7 +45,7 @@ export async function entregar(lida: Registro, pedido: Pedido, doCache: boolean)
     ...(lida.comVoz && { comVoz: lida.comVoz }),
     arquivo: lida.arquivo,
     idioma: lida.idioma,
-    ...(foiChute(lida) && { idiomaChutado: true }),
+    ...((await podeMudar(lida, pedido)) && { idiomaChutado: true }),
     idiomaPedido: lida.pedido || lida.idioma,
     modelo: lida.modelo,
     guiado: guiada !== null,

@@ -43,8 +43,10 @@ export type Registro = {
    * readings.
    */
   certezaDoIdioma?: number | undefined;
-  /** The language wasn't found in this sound: it is that of the film's longest speech. */
+  /** The language wasn't found in this sound: it is that of the film for which it was heard. */
   idiomaDoFilme?: true | undefined;
+  /** What whisper had taken it for, and what `certezaDoIdioma` is about then; missing where it wasn't asked. */
+  idiomaAchado?: string | undefined;
   modelo: string;
   /** Where the file holds speech, heard as words or not. */
   comVoz?: TrechoFalado[];

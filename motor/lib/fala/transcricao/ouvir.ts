@@ -6,7 +6,6 @@ import type { PalavraFalada } from '../../../../comum/api.ts';
 import { arredondar } from '../../../../comum/numeros.ts';
 import { explicarFalha, type IdDeModelo } from '../../modelos.ts';
 import { exec } from '../../programas/ff.ts';
-import { lerConfig } from '../../sistema/config.ts';
 import { argumentoSimples, caminhoSimples } from '../../sistema/pagina-de-codigo.ts';
 import { bin, erroDeFilho } from '../../sistema/plataforma.ts';
 import { FalhaDePrograma, rodarPrograma } from '../../sistema/processo.ts';
@@ -20,8 +19,7 @@ import {
   type Trecho,
   trechosDeFala,
 } from './fala.ts';
-import { foiChute, TOMADA_LONGA } from './filme.ts';
-import { IDIOMAS } from './idiomas.ts';
+import { foiChute, idiomaDaInterface, TOMADA_LONGA } from './filme.ts';
 import { ditoPorAlguem } from './inventadas.ts';
 import { agruparPalavras } from './palavras.ts';
 import { situar } from './quando.ts';
@@ -32,7 +30,7 @@ export const PAUSA_QUE_SEPARA = 2.5;
 const MARGEM = 0.25;
 /** Seconds by which whisper's own times may reach beyond a word before it counts as trimmed. */
 const SOBRA = 0.5;
-/** Of a long part, whisper has never been as sure of a wrong language. */
+/** Of a long part, whisper has hardly ever been as sure of a wrong language. */
 const SEM_DUVIDA = 0.9;
 /** Seconds at the beginning of a part from which whisper finds out its language. */
 const ESCUTA_DO_IDIOMA = 30;
@@ -70,6 +68,9 @@ export type Escuta = {
   /** See `Registro`. */
   certezaDoIdioma?: number | undefined;
   idiomaDoFilme?: true | undefined;
+  idiomaAchado?: string | undefined;
+  /** In which the film's other takes are, if they tell: where whisper only guesses, this one is heard in it. */
+  idiomaDosOutros?: string | undefined;
   signal: AbortSignal | undefined;
 };
 
@@ -118,7 +119,7 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   const ouvirEAcharIdioma = async (k: number): Promise<SaidaDoWhisper> => {
     const saida = await ouvirUma(k);
     const achado = await idiomaTardio(escuta, escuta.partes[k]!, saida, `${prefixo}-${k}`);
-    const idioma = achado && idiomaProvavel(achado);
+    const idioma = achado && idiomaProvavel(escuta, achado);
     if (!idioma) return saida;
     const certa = idioma === saida.idioma ? saida : await ouvirUma(k, idioma);
     return Object.assign(certa, { certezaDoIdioma: achado.certezaDoIdioma });
@@ -127,8 +128,12 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   // next long ones are asked too, and the surest decides.
   const falado = escuta.partes.map((parte) => segundosDeFala(escuta.energia, parte));
   const achados: SaidaDoWhisper[] = [];
-  const decidir = (saida: SaidaDoWhisper) =>
-    Object.assign(escuta, { idioma: idiomaProvavel(saida), certezaDoIdioma: saida.certezaDoIdioma });
+  const decidir = (saida: SaidaDoWhisper): void => {
+    const idioma = idiomaProvavel(escuta, saida);
+    Object.assign(escuta, { idioma, certezaDoIdioma: saida.certezaDoIdioma });
+    if (saida.idioma && saida.idioma !== idioma) escuta.idiomaAchado = saida.idioma;
+    if (foiChute(saida) && escuta.idiomaDosOutros) escuta.idiomaDoFilme = true;
+  };
   for (const k of [...falado.keys()].sort((a, b) => falado[b]! - falado[a]!)) {
     const [melhor] = achados;
     if (melhor && (melhor.certezaDoIdioma >= SEM_DUVIDA || falado[k]! < TOMADA_LONGA)) decidir(melhor);
@@ -229,14 +234,11 @@ function restosDe(escuta: Escuta, parte: Parte, ouvida: SaidaDoWhisper): Trecho[
     });
 }
 
-/** People speak the language that they have the interface in, or English: both are likelier than a mere guess of another. */
-function idiomaProvavel(saida: IdiomaOuvido): string | null {
-  if (!foiChute(saida) || saida.idioma === 'en') return saida.idioma;
-  return idiomaDaInterface() ?? saida.idioma;
-}
-
-function idiomaDaInterface(): string | null {
-  return IDIOMAS.find((idioma) => idioma === lerConfig().idioma) ?? null;
+/** In the place of a mere guess, what the film's other takes tell. Without any, English and the interface's language are likelier. */
+function idiomaProvavel({ idiomaDosOutros }: Escuta, saida: IdiomaOuvido): string | null {
+  if (!foiChute(saida)) return saida.idioma;
+  if (idiomaDosOutros) return idiomaDosOutros;
+  return saida.idioma === 'en' ? saida.idioma : (idiomaDaInterface() ?? saida.idioma);
 }
 
 function montar({ niveis, voz }: Escuta, saidas: readonly SaidaDoWhisper[]) {

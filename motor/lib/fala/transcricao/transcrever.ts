@@ -23,7 +23,14 @@ import {
   segundosDeFala,
   vozPorPasso,
 } from './fala.ts';
-import { idiomaDaTomada, leituraPedida, segundosFalados } from './filme.ts';
+import {
+  idiomaDoFilme,
+  idiomaMelhor,
+  idiomaSabido,
+  leituraPedida,
+  noIdiomaDoFilme,
+  segundosFalados,
+} from './filme.ts';
 import {
   guardarLeitura,
   guiadaDe,
@@ -132,17 +139,24 @@ async function ouvirArquivo(
       idioma: conhecida?.idioma ?? pedido.idioma,
       certezaDoIdioma: conhecida?.certezaDoIdioma,
       idiomaDoFilme: conhecida?.idiomaDoFilme,
+      idiomaAchado: conhecida?.idiomaAchado,
     };
+    const outros = pedido.filme.filter((um) => um !== arquivo);
+    if (escuta.idioma === 'auto') escuta.idiomaDosOutros = (await idiomaDoFilme(outros))?.idioma;
+    if (escuta.idioma === 'auto' && !refazer) {
+      const falado = segundosDeFala(energia, { de: 0, ate: Number.POSITIVE_INFINITY });
+      Object.assign(escuta, await idiomaSabido(hash, falado, pedido));
+    }
     const narrado = await textoNarrado(hash);
     const guiado = pedido.guiado && !narrado;
-    const { leituras, avaliadas } = await ouvirComGuia(escuta, { ...pedido, guiado }, aoAndar);
-    const { idioma: ouvido, certezaDoIdioma, idiomaDoFilme } = escuta;
+    const { leituras, avaliadas } = await ouvirComGuia(escuta, { ...pedido, guiado, filme: outros }, aoAndar);
     const ouvida = {
       arquivo,
-      idioma: ouvido,
+      idioma: escuta.idioma,
       pedido: pedido.idioma,
-      certezaDoIdioma,
-      idiomaDoFilme,
+      certezaDoIdioma: escuta.certezaDoIdioma,
+      idiomaDoFilme: escuta.idiomaDoFilme,
+      idiomaAchado: escuta.idiomaAchado,
       modelo,
       comVoz: comVozDe(energia),
     };
@@ -214,18 +228,14 @@ async function ouvirComGuia(
 }
 
 /** The first hearing. A take that doesn't tell its language is heard in that of its film. */
-async function ouvirTomada(escuta: Escuta, pedido: Pedido): Promise<Passada> {
-  const falado = segundosDeFala(escuta.energia, { de: 0, ate: Number.POSITIVE_INFINITY });
-  const doFilme = await idiomaDaTomada(falado, pedido, escuta);
-  if (doFilme) return ouvirEm(escuta, doFilme, pedido);
-  const passada = await ouvir(escuta, 's1', pedido.prompt);
+async function ouvirTomada(escuta: Escuta, { prompt, filme }: Pedido): Promise<Passada> {
+  const perguntar = escuta.idioma === 'auto';
+  const passada = await ouvir(escuta, 's1', prompt);
   // Over music or in a street, only the words tell how little is said.
-  const melhor = await idiomaDaTomada(segundosFalados(passada), pedido, escuta);
-  return melhor && melhor !== escuta.idioma ? ouvirEm(escuta, melhor, pedido) : passada;
-}
-
-function ouvirEm(escuta: Escuta, idioma: string, { prompt }: Pedido): Promise<Passada> {
-  Object.assign(escuta, { idioma, idiomaDoFilme: true, certezaDoIdioma: undefined });
+  const falado = segundosFalados(passada);
+  const idioma = perguntar ? await idiomaMelhor({ ...escuta, falado }, filme) : null;
+  if (!idioma) return passada;
+  Object.assign(escuta, noIdiomaDoFilme(escuta, { idioma }));
   return ouvir(escuta, 's1', prompt);
 }
 
