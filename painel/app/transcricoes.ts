@@ -50,6 +50,17 @@ export async function enquantoOuve<T>(
   }
 }
 
+/** For a file that was written anew. The words stay where the engine finds the same recording in it, or doesn't answer. */
+export async function relerTranscricao(caminho: string): Promise<void> {
+  const antes = APP.transcricoes[caminho];
+  if (!antes) return;
+  const agora = await seResponder(pedir('GET /api/transcricao', { caminho, idioma: 'auto' }));
+  // It may have been heard meanwhile.
+  if (!agora || APP.transcricoes[caminho] !== antes) return;
+  if ('palavras' in agora) APP.transcricoes[caminho] = agora;
+  else delete APP.transcricoes[caminho];
+}
+
 function ler(caminho: string): Promise<void> {
   const leitura = lendo.get(caminho) ?? pedirLeitura(caminho).finally(() => lendo.delete(caminho));
   lendo.set(caminho, leitura);

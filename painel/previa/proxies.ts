@@ -6,6 +6,7 @@ import { APP } from '../app/estado.ts';
 import { medirFilme } from '../app/medir-filme.ts';
 import { trocarMiniaturas } from '../app/miniatura.ts';
 import { pedir, recusou, seResponder } from '../app/motor.ts';
+import { relerTranscricao } from '../app/transcricoes.ts';
 import { elemento } from '../elementos.ts';
 import { T, Tf } from '../i18n.ts';
 import { TL } from '../timeline/estado.ts';
@@ -196,6 +197,7 @@ function anotarVersao(caminho: string, versao: string): boolean {
   esquecerDesenhoDe(caminho);
   desenhar();
   void medirFilme([caminho]);
+  void relerTranscricao(caminho);
   return true;
 }
 

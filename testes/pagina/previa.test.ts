@@ -419,9 +419,14 @@ test('a file that was written anew shows its new picture when the person comes b
   const caminho = await gravar(64);
   await montarEdicao(pagina, [{ id: 'v', tipo: 'video', clipes: [{ caminho, saida: 1 }] }]);
   await verProporcao(1);
+  await pagina.evaluate((um) => {
+    window.APP.transcricoes[um] = { idioma: 'pt', palavras: [{ texto: 'bolo', de: 0, ate: 1 }] };
+  }, caminho);
   await gravar(128);
   await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
   await verProporcao(2);
+  // What was heard is of the recording before.
+  await pagina.waitForFunction((um) => !(um in window.APP.transcricoes), caminho);
 
   // The still frame that stands in until the light copy is there is the new file's too.
   for (const largura of [64, 192]) {
