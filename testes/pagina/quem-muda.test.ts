@@ -42,9 +42,11 @@ test('every function takes the selected clips that it can change, else the one t
     funcoes ??= quais;
     // A sound has no handles and no framing, and without a selection the inspector shows no clip.
     if (situacao.selecao?.[0] === 'v') assert.deepEqual(quais, funcoes, oQue);
-    // Each seam between two of them; behind the last clip there is none.
-    if (oQue === 'all')
+    if (oQue === 'all') {
+      assert.match((await pagina.textContent('.insp-nome')) ?? '', /^b\.mp4 · /);
+      // Each seam between two of them; behind the last clip there is none.
       assert.deepEqual(Object.keys(mudancas['galeria transicoes'] ?? {}).sort(), ['a', 'b', 'musica']);
+    }
     for (const nome of quais) {
       const { musica, ...filmes } = mudancas[nome]!;
       const noSom = musica?.filter((campo) => !DE_SOM.test(campo)) ?? [];
