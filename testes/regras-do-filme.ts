@@ -17,6 +17,7 @@ import {
   porInicio,
   type Trecho,
   type Trilha,
+  tempoParado,
   trechoDoClipe,
 } from '../comum/projeto.ts';
 import { temTransicao } from '../comum/transicoes.ts';
@@ -202,8 +203,8 @@ export const REGRAS: Record<string, (filme: Filme) => (string | false)[]> = {
         passo + fim - cortadoSob(filme, titulo),
         ...(agora.fimOriginal ? cede.filter((t) => t > agora.inicio) : []),
       );
-      // So does one that ended with its shot, once that is longer.
-      const devolvido = filme.comando.endsWith('mais longo') ? MAIS_LONGO : 0;
+      // So does one that ended with its shot, once that is longer. One over a whole photo stays so.
+      const devolvido = filme.comando.endsWith('mais longo') ? MAIS_LONGO : alongadaSob(filme, titulo);
       const maior = passo + Math.max(fim, fimOriginal) + devolvido;
       const certo = perto(agora.inicio, certos) && menor - 2 * BEIRA < agora.fim && agora.fim < maior + BEIRA;
       const esperado = `from ${certos}, until ${menor} to ${maior}`;
@@ -577,6 +578,15 @@ function cortadoSob({ projeto, antes }: Filme, { inicio, fim }: Cartela): number
   const momentos = Array.from({ length: (fim - inicio) / BEIRA }, (_, i) => inicio + (i + 0.5) * BEIRA);
   const sob = momentos.map((t) => oQueSeVe(antes, t));
   return BEIRA * sob.filter((segundos) => !segundos.length || saiuDoFilme(projeto, segundos)).length;
+}
+
+/** By how many seconds the photo lasts longer over which the title was seen from its start to its end. */
+function alongadaSob({ projeto, antes }: Filme, { inicio, fim }: Cartela): number {
+  const junto = (a: number, b: number): boolean => Math.abs(a - b) < 0.25;
+  const [eram, sao] = [antes, projeto].map(({ trilhas }) => trilhas.flatMap(({ clipes }) => clipes));
+  const foto = eram!.find((um) => tempoParado(um) && junto(um.inicio, inicio) && junto(fimDoClipe(um), fim));
+  const agora = foto && sao!.find(({ caminho }) => caminho === foto.caminho);
+  return agora ? Math.max(0, tempoParado(agora) - tempoParado(foto)) : 0;
 }
 
 /** `fim` is when the next one on its track begins, if it is not over before. */

@@ -26,7 +26,9 @@ const levar = (nome: string, inicio: number): Edicao => {
 const durar = (nome: string, segundos: number): Edicao => {
   return (projeto) => {
     const { trilha, clipe } = achar(projeto, nome);
-    mudarDuracoes(projeto, { trilha, clipes: [clipe] }, (um) => Object.assign(um, { saida: segundos }));
+    mudarDuracoes(projeto, { trilha, clipes: [clipe] }, (um) => {
+      um[um.congelar ? 'congelar' : 'saida'] = segundos;
+    });
   };
 };
 const dividir = (nome: string, t: number): Edicao => {
@@ -164,6 +166,15 @@ test('what belongs to a shot is known after any edits', () => {
       ['a 0-6, b 6-9, c 9-15', 'A 1-5'],
     ],
     [{ v: ['a 0-6', 'a 6-10'], t: ['A 1-5'] }, [durar('a', 3)], ['a 0-3, a 3-7', 'A 1-5']],
+    // Over a whole photo, it is seen for as long as that.
+    ...[[6], [2, 6]].map(
+      (duracoes): Caso => [
+        { v: ['foto 0-4', 'b 4-8'], t: ['A 0-4', 'B 4-8'] },
+        duracoes.map((dura) => durar('foto', dura)),
+        ['foto 0-6, b 6-10', 'A 0-6, B 6-10'],
+      ],
+    ),
+    [{ v: ['foto 0-4', 'b 4-8'], t: ['A 0-3'] }, [durar('foto', 6)], ['foto 0-6, b 6-10', 'A 0-3']],
   ];
   for (const [antes, edicoes, depois] of casos) {
     const projeto = filme(antes);

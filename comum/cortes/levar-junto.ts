@@ -13,16 +13,19 @@ import {
   vinculadosA,
 } from '../clipes.ts';
 import { inteira } from '../legendas.ts';
-import { TEMPO_DE_LER } from '../limites.ts';
+import { A_OLHO, TEMPO_DE_LER } from '../limites.ts';
 import { arredondar, ENCOSTADO } from '../numeros.ts';
 import {
   type Cartela,
   type Clipe,
+  duracaoNaTimeline,
   fimDaImagem,
   fimDoClipe,
   type Projeto,
   porInicio,
+  type Trecho,
   type Trilha,
+  tempoParado,
   trechoDoClipe,
 } from '../projeto.ts';
 import { assentar, seguindo } from './assentar.ts';
@@ -100,7 +103,7 @@ export function notarVozes(projeto: Pick<Projeto, 'trilhas'>, novas: ReadonlySet
 
 /**
  * A title over one shot ends with it, and is as long again once that is: over the next one, it would tell something wrong.
- * A talk in pieces is one shot.
+ * A talk in pieces is one shot. One that is seen for as long as its photo stays so, also when that lasts longer.
  */
 function porTitulo(
   coisa: Coisa,
@@ -116,6 +119,13 @@ function porTitulo(
     delete lugar.dura;
     const emOrdem = planos.toSorted((a, b) => porInicio(a.era, b.era));
     const seguinte = emOrdem[emOrdem.findIndex((um) => um.clipe === clipe) + 1];
+    const cresceu = duracaoNaTimeline(clipe) - duracaoNaTimeline(era);
+    const agora = coisa.fim - coisa.inicio + cresceu;
+    const vista = { inicio: era.inicio, fim: Math.min(fimDoClipe(era), seguinte?.era.inicio ?? Infinity) };
+    if (!dura && cresceu && agora >= TEMPO_DE_LER && tempoParado(era) && cobre(coisa, vista)) {
+      porTempos(titulo, { inicio, fim: inicio + agora });
+      return;
+    }
     // It may have reached a little over the next one.
     const passava = dura ? 0 : Math.max(0, coisa.fim - fimDoClipe(era));
     const ate = Math.max(fimDoClipe(clipe) + passava, inicio + TEMPO_DE_LER);
@@ -125,6 +135,10 @@ function porTitulo(
     if (cede || dura) porTempos(titulo, { inicio, fim: cede ? ate : fim });
   }
   if (titulo.fim > acaba && coisa.inicio < acaba) acabarCom(titulo, acaba);
+}
+
+function cobre(titulo: Trecho, foto: Trecho): boolean {
+  return titulo.inicio < foto.inicio + A_OLHO && titulo.fim > foto.fim - A_OLHO;
 }
 
 /** Answers the parts of the sounds that only in part change their speed with a film. */
