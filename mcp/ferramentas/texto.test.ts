@@ -83,6 +83,30 @@ test('a text with line breaks stays one card, and gets the time that reading it 
   );
 });
 
+test('a title over the whole film is one card, also one that was made longer by hand', async () => {
+  const texto = 'Promoção de verão no bairro inteiro só até sexta-feira';
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 60)] }, { textos: [] }]);
+  const emPartes = { projeto, texto, inicio: 0, fim: 6 };
+  await chamar(adicionarTexto, { projeto, texto, inicio: 0, fim: 60 });
+  assert.deepEqual(
+    (await cartelas(projeto)).map((cartela) => [cartela.texto, cartela.fim]),
+    [[texto, 60]],
+  );
+  await chamar(adicionarTexto, emPartes);
+  assert.equal((await cartelas(projeto)).length > 2, true);
+
+  const curto = { projeto: await arquivoCom([{ textos: [] }]), texto: 'Só até sexta', inicio: 0, fim: 3 };
+  await chamar(adicionarTexto, curto);
+  const aberto = await salvo(curto.projeto);
+  aberto.trilhas[0]!.textos[0]!.fim = 20;
+  await writeFile(curto.projeto, JSON.stringify(aberto));
+  await chamar(adicionarTexto, { ...curto, cor: '#FFCC00' });
+  assert.deepEqual(
+    (await cartelas(curto.projeto)).map((cartela) => [cartela.texto, cartela.fim, cartela.cor]),
+    [['Só até sexta', 20, '#FFCC00']],
+  );
+});
+
 test('the same text with another look changes the card that is there', async () => {
   const args = {
     projeto: await arquivoCom([{}]),

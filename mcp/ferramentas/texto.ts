@@ -14,7 +14,8 @@ import {
 import {
   type Ajuste,
   ajustar,
-  type OpcoesDeAjuste,
+  LIMITES,
+  type Limites,
   resumirAjuste,
 } from '../../motor/lib/fala/legibilidade.ts';
 import * as fontes from '../../motor/lib/letras/fontes.ts';
@@ -40,7 +41,7 @@ export const adicionarTexto = ferramenta({
     'Põe uma cartela de texto na timeline: gancho, título, chamada. Para legenda de fala use "legendar", que ' +
     'transcreve sozinha e sincroniza palavra por palavra. fim tem de ser MAIOR que inicio (recusado, não corrigido ' +
     'em silêncio). A cartela cresce até o tempo mínimo de leitura (no fim do filme, começando antes) e, se o texto não couber, é repartida em várias; ' +
-    'o aviso conta. Um texto com quebras de linha (lista, passos) fica numa só, com essas linhas. Repetir a chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde jaExistia:true, e ' +
+    'o aviso conta. Um texto com quebras de linha (lista, passos) fica numa só, com essas linhas, e um título que fica muito tempo na tela também não é repartido. Repetir a chamada (mesmo texto, início e fim) NÃO duplica a cartela: responde jaExistia:true, e ' +
     'o visual que ela pedir (tamanho, cor, lugar…) passa a valer na cartela que já estava lá.',
   familia: 'texto',
   propriedades: {
@@ -120,7 +121,7 @@ async function darTempoDeLer(
   texto: string,
 ): Promise<Ajuste<Cartela>> {
   const [L] = tamanhoDoQuadro(projeto.formato, projeto.resolucao);
-  const ajuste = await ajustar(cartelas, reguaDe(texto, L));
+  const ajuste = await repartir(cartelas, texto, L);
   const fimDelas = (umas: readonly Cartela[]): number => Math.max(...umas.map(({ fim }) => fim));
   const [pedido, acaba] = [fimDelas(cartelas), fimDaImagem(projeto)];
   const alem = fimDelas(ajuste.cartelas) - Math.max(pedido, acaba);
@@ -131,10 +132,17 @@ async function darTempoDeLer(
   return ajuste;
 }
 
-/** Whoever breaks the lines of a text has laid it out, and wants to see all of it at once. */
-function reguaDe(texto: string, L: number): OpcoesDeAjuste {
+/**
+ * Whoever breaks the lines of a text has laid it out, and wants to see all of it at once. So does whoever leaves a title on the
+ * screen for longer than any of its parts takes to be read.
+ */
+async function repartir(cartelas: readonly Cartela[], texto: string, L: number): Promise<Ajuste<Cartela>> {
   const inteira = { linhas: Infinity, colunas: Infinity, durMax: Infinity };
-  return { L, crescer: true, ...(texto.trim().includes('\n') && { limites: inteira }) };
+  const comLimites = (limites: Partial<Limites>) => ajustar(cartelas, { L, crescer: true, limites });
+  if (texto.trim().includes('\n')) return comLimites(inteira);
+  const ajuste = await comLimites({ durMax: Infinity });
+  const demora = ajuste.cartelas.some(({ inicio, fim }) => fim - inicio > LIMITES.durMax);
+  return ajuste.divididas && demora ? comLimites(inteira) : ajuste;
 }
 
 function trilhaDaCartela(projeto: Projeto, ref: string | number | undefined): Trilha {

@@ -17,6 +17,7 @@ test('fast cards block the verdict unless legendar declared that the speech is t
     [[rapida, curta], 2, false],
     [[curta], 0, true],
     [[{ ...rapida, fim: 9 }], 1, true],
+    [[rapida, { ...rapida, fim: 9, origem: 'titulo' }], 1, false],
   ];
   for (const [textos, declaradas, bloqueia] of casos) {
     const resultado = { aviso: `3 estendidas; ${declaradas} cartela(s) seguem fora da régua porque…` };

@@ -5,7 +5,7 @@ import { resolve } from 'node:path';
 import type { FalhaDeLegibilidade, MedidaDoLaco } from '../../../comum/api.ts';
 import { mensagemDe } from '../../../comum/erros.ts';
 import { faladosJuntos } from '../../../comum/ouvidos.ts';
-import { duracaoDoFilme, type Projeto } from '../../../comum/projeto.ts';
+import { type Cartela, duracaoDoFilme, type Projeto } from '../../../comum/projeto.ts';
 import { escrito, registro, registros } from '../../../comum/registro.ts';
 import type { Metas } from '../../../motor/lib/agente/metas.ts';
 import { type Plano, passosDe } from '../../../motor/lib/agente/plano.ts';
@@ -85,17 +85,21 @@ async function medirFilme(
 }
 
 async function medirLeitura(projeto: Projeto): Promise<Lido> {
-  const lido = await oraculos.legibilidade(trilhasDeTexto(projeto).flatMap(({ textos }) => textos));
+  // A title may stand over the whole film.
+  const demora = ({ inicio, fim }: Cartela): boolean => fim - inicio > LIMITES.durMax;
+  const cartelas = trilhasDeTexto(projeto).flatMap(({ textos }) => textos);
+  const medidas = cartelas.filter((cartela) => cartela.origem !== 'titulo' || !demora(cartela));
+  const lido = await oraculos.legibilidade(medidas);
   if (lido.ok || !lido.medida) return lido;
   const { falhas } = lido.medida;
   const declaradas = registros(projeto.historico)
     .filter(({ ferramenta }) => ferramenta === 'legendar')
     .map(({ resultado }) => Number(DECLARADAS.exec(escrito(registro(resultado).aviso))?.[1] ?? 0))
     .reduce((soma, quantas) => soma + quantas, 0);
-  const cartelas = new Set(falhas.map(({ cartela }) => cartela)).size;
-  if (cartelas > declaradas || falhas.some(({ motivo }) => !DA_FALA.includes(motivo))) return lido;
+  const queFalham = new Set(falhas.map(({ cartela }) => cartela)).size;
+  if (queFalham > declaradas || falhas.some(({ motivo }) => !DA_FALA.includes(motivo))) return lido;
   const curtas = falhas.some(({ motivo }) => motivo === 'curta') ? ' ou curtas' : '';
-  const mensagem = `${cartelas} cartela(s) acima de ${LIMITES.cps} cps${curtas} porque a FALA é rápida ali (o legendar declarou ${declaradas}) — limite do material, não da edição`;
+  const mensagem = `${queFalham} cartela(s) acima de ${LIMITES.cps} cps${curtas} porque a FALA é rápida ali (o legendar declarou ${declaradas}) — limite do material, não da edição`;
   return { ...lido, limiteDoMaterial: true, mensagem };
 }
 
