@@ -19,6 +19,9 @@ test('a muted film is captioned from the sound that is linked to it, and speaks 
     ...['mudo.mp4', 'foto.jpg', 'fala.mp4'],
   ]);
   assert.deepEqual(faladosJuntos(trilhas, 'outra.mp4'), ['fala.mp4', 'outra.mp4']);
+  // The other recorder of an interview tells its language, and a song doesn't.
+  const oQueE = ({ caminho }: { caminho: string }) => (caminho === 'fala.wav' ? 'voz' : undefined);
+  assert.deepEqual(faladosJuntos(trilhas, 'outra.mp4', oQueE), ['fala.mp4', 'outra.mp4', 'fala.wav']);
 });
 
 test('a track is silent where its fader or its whole volume line stands at 0', () => {

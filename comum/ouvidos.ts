@@ -3,6 +3,7 @@
 import { pontosDeVolume } from './envelope.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import type { Clipe, Trilha } from './projeto/tipos.ts';
+import { vozOuCancao } from './voz-ou-cancao.ts';
 
 /** One whose fader or volume line stands at 0 is as silent as a muted one. */
 export function trilhaSoa(trilha: Trilha, trilhas: readonly Trilha[]): boolean {
@@ -65,18 +66,27 @@ export function arquivosPorSom(trilhas: readonly Trilha[]): string[] {
 }
 
 /**
- * The files whose speech tells in which language this one is spoken: those of the films that are heard, and those on its
- * own tracks. Music on a track beside them may be sung in another language.
+ * The files whose speech tells in which language this one is spoken: those of the films that are heard, those on its own tracks,
+ * and other sounds in which somebody is known to speak, as in the second recorder of an interview. Music may be sung in another
+ * language.
  */
-export function faladosJuntos(trilhas: readonly Trilha[], arquivo: string): string[] {
-  const faladas = trilhas.filter(
-    ({ tipo, clipes }) => tipo === 'video' || clipes.some(({ caminho }) => caminho === arquivo),
-  );
+export function faladosJuntos(
+  trilhas: readonly Trilha[],
+  arquivo: string,
+  oQueE: (clipe: Clipe) => ReturnType<typeof vozOuCancao> = (clipe) => vozOuCancao(clipe),
+): string[] {
   const soa = quemSoa(trilhas);
-  const clipes = faladas.flatMap((trilha) => trilha.clipes);
-  return [
-    ...new Set(clipes.flatMap((clipe) => (clipe.caminho === arquivo || soa(clipe) ? clipe.caminho : []))),
-  ];
+  const juntos = new Map<string, boolean>();
+  for (const { tipo, clipes } of trilhas) {
+    const falada = tipo === 'video' || clipes.some(({ caminho }) => caminho === arquivo);
+    for (const clipe of clipes) {
+      const { caminho } = clipe;
+      if (!caminho || juntos.get(caminho) || (caminho !== arquivo && !soa(clipe))) continue;
+      // A talk may lie there in a thousand pieces, and its sound is looked at once.
+      juntos.set(caminho, falada || (!juntos.has(caminho) && oQueE(clipe) === 'voz'));
+    }
+  }
+  return [...juntos].flatMap(([caminho, fala]) => (fala ? caminho : []));
 }
 
 /**

@@ -22,6 +22,7 @@ import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';
 import { medirAoLado, somAoLado } from '../edicao/sons-ao-lado.ts';
+import { vozOuCancaoDe } from '../edicao/talvez-cancoes.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
@@ -61,7 +62,7 @@ export function dialogoDecupar(): void {
 async function ouvir(alvo: Alvo, andamento: Andamento, corpo: HTMLElement): Promise<void> {
   const etapa = T('Ouvindo a fala…');
   andamento.mostrar(etapa, BARRA.comeco);
-  const filme = faladosJuntos(APP.projeto.trilhas, alvo.caminho);
+  const filme = faladosJuntos(APP.projeto.trilhas, alvo.caminho, vozOuCancaoDe);
   const lugar = clipePorId(alvo.id);
   const tomada = lugar ? tomadaDe(lugar) : [];
   const outros: Trecho[] = [];

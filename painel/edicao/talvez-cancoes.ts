@@ -11,7 +11,8 @@ export function talvezCancoes(): ReadonlySet<Clipe> {
   return new Set([...cancoesDe(APP.projeto)].filter((clipe) => vozOuCancaoDe(clipe) !== 'voz'));
 }
 
-function vozOuCancaoDe(clipe: Clipe): ReturnType<typeof vozOuCancao> {
+/** What is known of the clip's sound by now: nothing is heard or read for it. */
+export function vozOuCancaoDe(clipe: Clipe): ReturnType<typeof vozOuCancao> {
   const onda = envelopeDe(clipe.caminho);
   const palavras = APP.transcricoes[clipe.caminho]?.palavras;
   return vozOuCancao(clipe, { palavras, onda: onda && colunasDe(onda) });

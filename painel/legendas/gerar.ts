@@ -27,6 +27,7 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { adotarOuvida } from '../app/versoes.ts';
 import { VISTAS } from '../app/vistas.ts';
+import { vozOuCancaoDe } from '../edicao/talvez-cancoes.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
 import { contarCartelas, criarLegendas, criarPrimeiras, emLugarLivre, porLegendas } from './cartelas.ts';
@@ -40,9 +41,10 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   emCurso.add(corpo.caminho);
   const { abertura, projeto } = APP;
   const textos = await enquantoOuve(corpo.caminho, T('transcrevendo — isso roda no seu Mac…'), (dizer) =>
-    transcrever({ ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho) }, dizer).finally(() =>
-      emCurso.delete(corpo.caminho),
-    ),
+    transcrever(
+      { ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho, vozOuCancaoDe) },
+      dizer,
+    ).finally(() => emCurso.delete(corpo.caminho)),
   );
   if (!textos) return;
   await adotarOuvida(corpo.caminho, palavrasNasCartelas(textos));

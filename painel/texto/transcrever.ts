@@ -7,6 +7,7 @@ import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve, estaOuvindo } from '../app/transcricoes.ts';
+import { vozOuCancaoDe } from '../edicao/talvez-cancoes.ts';
 import { comNumero, T, Tf } from '../i18n.ts';
 import { falaEscolhida, TX } from './estado.ts';
 import { acertarRiscos } from './guardados.ts';
@@ -42,7 +43,7 @@ async function ouvir(caminho: string, dizer: (texto: string) => void): Promise<F
     idioma: 'auto',
     modelo: 'auto',
     refazer: false,
-    filme: faladosJuntos(APP.projeto.trilhas, caminho),
+    filme: faladosJuntos(APP.projeto.trilhas, caminho, vozOuCancaoDe),
   });
   if (!id) return null;
   const desfecho = await seguirTarefa(id, {

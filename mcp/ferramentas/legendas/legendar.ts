@@ -89,7 +89,8 @@ export const legendar = ferramenta({
   },
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
-    const pedido = lerPedido(antes, args, await vozesECancoes([...cancoesDe(antes)]));
+    const oQueE = await vozesECancoes([...cancoesDe(antes)]);
+    const pedido = lerPedido(antes, args, oQueE);
     if (pedido.queFicam(antes).length) return editar(arquivo, (projeto) => soVestir(projeto, pedido));
 
     const { comSom, perdidos } = await medirComSom(pedido.caminhos);
@@ -99,7 +100,7 @@ export const legendar = ferramenta({
     const escuta = await ouvir(comSom, {
       ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer },
       ...feitio,
-      trilhas: antes.trilhas,
+      juntosDe: (caminho) => faladosJuntos(antes.trilhas, caminho, oQueE),
     });
     if (!escuta.faladas.length) {
       const { idioma, semFala } = escuta;
@@ -175,10 +176,10 @@ type Escuta = {
 
 async function ouvir(
   arquivos: readonly Medido[],
-  { trilhas, ...opcoes }: OpcoesDeLegenda & Pick<Projeto, 'trilhas'>,
+  { juntosDe, ...opcoes }: OpcoesDeLegenda & { juntosDe: (caminho: string) => string[] },
 ): Promise<Escuta> {
   const ouvirUm = (caminho: string, refazer = opcoes.refazer): Promise<Legendas> => {
-    const filme = faladosJuntos(trilhas, caminho);
+    const filme = juntosDe(caminho);
     return transcrever(caminho, { ...opcoes, refazer, filme, signal: chamada().signal });
   };
   const lidas: Ouvida[] = [];
