@@ -3,6 +3,8 @@
 
 import { AsyncLocalStorage } from 'node:async_hooks';
 import type { Projeto } from '../comum/projeto.ts';
+import type { Contado, Relato } from './projeto/contado.ts';
+import type { SegundoNomeado } from './projeto/segundos.ts';
 
 export type Chamada = {
   /** Null where the caller set no limit. */
@@ -16,10 +18,16 @@ export type Chamada = {
   signal: AbortSignal;
   /** Is told whenever the call has read a project. */
   aoLerProjeto?: () => void;
-  /** The call's project as the agent knows it from the last answer. */
-  contado?: Projeto | undefined;
-  /** Is given the project that the call's answer tells, and whether the agent learns from it of a change by the person. */
-  aoContar?: (projeto: unknown, mudou: boolean) => void;
+  /** Who calls: stands in each edit, since several agents may work on one film. */
+  agente?: string | undefined;
+  /** What the agent knows of the call's project. Nothing before its first answer. */
+  contado?: Contado | undefined;
+  /** Is given the project that the call's answer tells. */
+  aoContar?: (relato: Relato) => void;
+  /** The seconds of the film that the call names. */
+  segundos?: readonly SegundoNomeado[] | undefined;
+  /** Is given the project by which the agent has to count its seconds from now on, when the call is refused for them. */
+  aoSituar?: (projeto: Projeto) => void;
 };
 
 const emAndamento = new AsyncLocalStorage<Chamada>();

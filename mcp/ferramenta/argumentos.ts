@@ -3,6 +3,7 @@
 
 import { GIROS } from '../../comum/limites.ts';
 import { ehRegistro, type Registro } from '../../comum/registro.ts';
+import type { SegundoNomeado } from '../projeto/segundos.ts';
 import { type Faixa, type Familia, faixasDe } from './faixas.ts';
 import type { Propriedades } from './propriedades.ts';
 import { comoVeio, emBranco, lerBooleano, lerNumero } from './valores.ts';
@@ -53,6 +54,14 @@ export function validarCampos(args: Registro, familia?: Familia, outros: readonl
   const campos = new Set([...faixas.keys(), ...outros, 'girar']);
   const problemas = [...campos].flatMap((campo) => problemaDe(campo, args[campo], faixas.get(campo)) ?? []);
   if (problemas.length) throw new Error(`${problemas.join('; ')}. Nada foi alterado no projeto.`);
+}
+
+/** The seconds of the film that a call names. One that is no number is refused by the tool. */
+export function segundosNomeados({ propriedades }: Declaracao, args: Registro): SegundoNomeado[] {
+  return Object.entries(propriedades).flatMap(([nome, { noFilme }]) => {
+    const segundo = noFilme && lerNumero(args[nome]);
+    return segundo === undefined ? [] : { segundo, borda: noFilme! };
+  });
 }
 
 export function obrigatorios(propriedades: Propriedades): string[] {

@@ -2,6 +2,7 @@
 // which type the handler gets. Options, ranges and defaults are added to the description, never written in it.
 
 import type { Registro } from '../../comum/registro.ts';
+import type { SegundoNomeado } from '../projeto/segundos.ts';
 import { enumOu, lista, type Opcao } from './enums.ts';
 import { comoVeio, corHex, emBranco, lerBooleano, listaDeCaminhos } from './valores.ts';
 
@@ -17,6 +18,8 @@ export type Propriedade<T = unknown, Sempre extends boolean = boolean> = {
   opcoes?: readonly Opcao[];
   /** Goes through the range check. */
   numerica?: true;
+  /** It names a second of the film, at which something begins or ends. */
+  noFilme?: SegundoNomeado['borda'];
   /** It names a file or a folder. With a `sujeito` the path is resolved and tested before the handler runs. */
   caminho?: { sujeito: string | null };
   /** Gets a value that is not null. Refuses it with a sentence, or answers undefined to take it as absent. */
@@ -55,6 +58,15 @@ export function num<const O extends Presenca<number> = Opcional>(
   presenca?: O,
 ): Declarada<number, O> {
   return { esquema: { type: 'number' }, descricao, numerica: true, ler: Number, ...presenca };
+}
+
+/** A second of the film as the last answer told it: the call is refused where another moment is seen there now. */
+export function segundo<const O extends Presenca<number> = Opcional>(
+  descricao: string,
+  presenca?: O,
+  noFilme: SegundoNomeado['borda'] = 'comeco',
+): Declarada<number, O> {
+  return { ...num(descricao, presenca), noFilme };
 }
 
 export function bool<const O extends Presenca<boolean> = Opcional>(

@@ -18,12 +18,12 @@ import {
   bool,
   ferramenta,
   ids,
-  num,
   OBRIGATORIO,
   opcao,
   PROJETO,
   refDeClipe,
   refDeTrilha,
+  segundo,
   txt,
 } from '../ferramenta.ts';
 import {
@@ -65,7 +65,7 @@ export const cortarClipe = ferramenta({
     projeto: PROJETO,
     trilha: refDeTrilha(),
     clipe: refDeClipe(OBRIGATORIO),
-    em: num('segundo da TIMELINE em que cortar', OBRIGATORIO),
+    em: segundo('segundo da TIMELINE em que cortar', OBRIGATORIO),
   },
   executar: ({ em, ...args }) =>
     editar(args.projeto, (projeto) => {

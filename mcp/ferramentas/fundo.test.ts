@@ -44,6 +44,7 @@ test('the mask goes to the clip where it is by then, with a warning when nothing
   assert.deepEqual([recorte?.suavizar, existsSync(recorte!.mascara)], [3, true]);
 
   await editar(projeto, ({ trilhas }) => void trilhas.shift());
+  await agente.chamar('estado_projeto', { projeto });
   const { cache, aviso } = (await recortar({ clipe: 0 })).recorte;
   assert.ok(cache);
   assert.match(aviso!, /trilha de vídeo de BAIXO/);

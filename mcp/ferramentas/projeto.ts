@@ -34,6 +34,7 @@ import {
   opcao,
   PROJETO,
   refDeTrilha,
+  segundo,
 } from '../ferramenta.ts';
 import {
   acharTrilha,
@@ -160,7 +161,7 @@ export const importar = ferramenta({
     projeto: PROJETO,
     arquivos: caminhos('os arquivos de vídeo ou áudio, na ordem em que entram', 'o arquivo', OBRIGATORIO),
     trilha: refDeTrilha('id, nome ou índice da trilha que recebe todos os arquivos (opcional)'),
-    em: num(
+    em: segundo(
       'segundo da timeline em que o primeiro arquivo começa; sem ele, depois do último clipe da trilha',
     ),
     entrada: num('segundos cortados do começo de cada arquivo'),

@@ -8,7 +8,7 @@ import * as doSistema from '../../motor/lib/gravacao/vozes.ts';
 import { matarArvore } from '../../motor/lib/sistema/tarefas/filho.ts';
 import { exigirDentroDasPastas, garantirPasta } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
-import { caminho, ferramenta, lista, num, OBRIGATORIO, txt } from '../ferramenta.ts';
+import { caminho, ferramenta, lista, num, OBRIGATORIO, segundo, txt } from '../ferramenta.ts';
 import { destinoDoSom } from '../projeto.ts';
 
 export const TRILHA_DE_MUSICA = 'Música';
@@ -69,7 +69,7 @@ export const narrar = ferramenta({
     velocidade: num('só voz do sistema: o ritmo, de devagar a rápido', { padrao: 1 }),
     projeto: caminho('projeto em que o áudio vira clipe', 'o projeto'),
     trilha: txt('id da trilha de áudio (padrão: a primeira de áudio sem música, ou uma nova)'),
-    tempo: num('segundo da timeline em que o clipe começa', { padrao: 0 }),
+    tempo: segundo('segundo da timeline em que o clipe começa', { padrao: 0 }),
     pasta: caminho('pasta do WAV (padrão: a de narrações, dentro da pasta de vídeos)', 'a saída'),
   },
   conferir({ voz, estilo, cartoon }) {
@@ -121,7 +121,7 @@ export const criarTrilha = ferramenta({
     seed: num('número inteiro que repete a mesma música; sem ele é sorteado, e o usado volta na resposta'),
     projeto: caminho('projeto em que a música vira clipe', 'o projeto'),
     trilha: txt('id da trilha de áudio (padrão: a trilha "Música", criada se faltar)'),
-    tempo: num('segundo da timeline em que a música começa', { padrao: 0 }),
+    tempo: segundo('segundo da timeline em que a música começa', { padrao: 0 }),
     pasta: caminho('pasta do WAV (padrão: a de trilhas, dentro da pasta de vídeos)', 'a saída'),
   },
   async executar(args) {

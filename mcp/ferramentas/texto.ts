@@ -19,7 +19,18 @@ import {
   resumirAjuste,
 } from '../../motor/lib/fala/legibilidade.ts';
 import * as fontes from '../../motor/lib/letras/fontes.ts';
-import { ENUMS, ferramenta, hex, num, OBRIGATORIO, opcao, PROJETO, refDeTrilha, txt } from '../ferramenta.ts';
+import {
+  ENUMS,
+  ferramenta,
+  hex,
+  num,
+  OBRIGATORIO,
+  opcao,
+  PROJETO,
+  refDeTrilha,
+  segundo,
+  txt,
+} from '../ferramenta.ts';
 import {
   acharTrilha,
   avisos,
@@ -47,8 +58,8 @@ export const adicionarTexto = ferramenta({
   propriedades: {
     projeto: PROJETO,
     texto: txt('o texto da cartela', OBRIGATORIO),
-    inicio: num('segundo da timeline em que a cartela aparece', OBRIGATORIO),
-    fim: num('segundo da timeline em que ela sai', OBRIGATORIO),
+    inicio: segundo('segundo da timeline em que a cartela aparece', OBRIGATORIO),
+    fim: segundo('segundo da timeline em que ela sai', OBRIGATORIO, 'fim'),
     posicao: opcao(
       'lugar no quadro (padrão: centro, ou onde não há legendas nem outros textos)',
       ENUMS.posicaoTexto,

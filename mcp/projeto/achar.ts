@@ -12,20 +12,18 @@ import {
   type TipoDeTrilha,
   type Trilha,
 } from '../../motor/lib/filme/projeto.ts';
-import { exigirComoContada } from './contado.ts';
+import { itemContado, trilhaContada } from './contado.ts';
 
 /** By id or name, else by index, of whatever type it is. Without a reference, the first track of `tipo`. */
-export function acharTrilha(
-  { trilhas }: Projeto,
-  ref?: string | number,
-  tipo: TipoDeTrilha = 'video',
-): Trilha {
+export function acharTrilha(projeto: Projeto, ref?: string | number, tipo: TipoDeTrilha = 'video'): Trilha {
+  const { trilhas } = projeto;
   if (ref === undefined || ref === '') {
     const primeira = trilhas.find((trilha) => trilha.tipo === tipo);
     if (!primeira) throw new Error(`o projeto não tem trilha de ${tipo}`);
     return primeira;
   }
-  const trilha = trilhas.find(({ id, nome }) => id === ref || nome === ref) ?? trilhas[numero(ref, -1)];
+  const trilha =
+    trilhas.find(({ id, nome }) => id === ref || nome === ref) ?? trilhaContada(projeto, numero(ref, -1));
   if (!trilha) throw new Error(`trilha não encontrada: ${ref}`);
   return trilha;
 }
@@ -38,17 +36,15 @@ export function garantirTrilha(projeto: Projeto, tipo: TipoDeTrilha): Trilha {
 }
 
 export function acharClipe(trilha: Trilha, indice: string | number): Clipe {
-  exigirComoContada(trilha);
   const { id, clipes } = trilha;
-  const clipe = clipes[numero(indice, -1)];
+  const clipe = itemContado(trilha, 'clipes', numero(indice, -1));
   if (!clipe) throw new Error(`clipe ${indice} não existe na trilha ${id} (tem ${clipes.length})`);
   return clipe;
 }
 
 export function acharCartela(trilha: Trilha, indice: string | number): Cartela {
-  exigirComoContada(trilha);
   const { id, textos } = trilha;
-  const cartela = textos[numero(indice, -1)];
+  const cartela = itemContado(trilha, 'textos', numero(indice, -1));
   if (!cartela) throw new Error(`cartela ${indice} não existe na trilha ${id} (tem ${textos.length})`);
   return cartela;
 }

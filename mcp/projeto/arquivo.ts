@@ -24,6 +24,7 @@ import { medirClipes } from './medidas.ts';
 import { avisoDosFadesDepoisDoFim } from './mudo.ts';
 import { notarOOuvido } from './ouvido.ts';
 import { type Resumo, resumo } from './resumo.ts';
+import { exigirMesmosSegundos } from './segundos.ts';
 
 /** `arquivo` is absolute, and `versao` stands for the bytes that were read. */
 export type Carregado = { arquivo: string; projeto: Projeto; versao: string };
@@ -50,6 +51,7 @@ export async function carregar(caminho: string): Promise<Carregado> {
   chamada().aoLerProjeto?.();
   compararComContado(projeto);
   await medirClipes(projeto);
+  exigirMesmosSegundos(projeto);
   return { arquivo, projeto, versao };
 }
 
@@ -104,7 +106,7 @@ export async function gravar(
   // A measure that was killed half way may have returned half its data.
   chamada().signal.throwIfAborted();
   // The letter makes it greater than the random ids of earlier versions.
-  projeto._edicaoDeAgente = `t${Date.now()}`;
+  projeto._edicaoDeAgente = `t${Date.now()}${chamada().agente ?? ''}`;
   await (versao === QUALQUER_VERSAO ? salvar(projeto, arquivo) : salvarSobre(projeto, arquivo, versao));
   contar(projeto);
   return resposta;

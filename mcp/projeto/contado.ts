@@ -1,43 +1,141 @@
-// An agent names clips and cards by their places on the tracks, as the last answer told them. A person who works on the same
-// film may have changed those places since, and the call would then change another clip than the one that is meant.
+// An agent names clips and cards by their places on the tracks, as the last answer told them that it had when it sent the call.
+// Its own calls may have changed those places since, which this module follows. So may a person who works on the same film, and
+// the call would then change another clip than the one that is meant.
 
-import type { Cartela, Clipe, Projeto, Trilha } from '../../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  NOTAVEL,
+  type Projeto,
+  type Trilha,
+  trechoDoClipe,
+} from '../../comum/projeto.ts';
 import { chamada } from '../chamada.ts';
 
-/** Tracks on which the places stand for other clips or cards than the agent was told. */
+/** A number for each clip and card of a track. It stays with them for as long as only the agent changes the film. */
+export type Marcas = { clipes: number[]; textos: number[] };
+
+export type FilmeContado = {
+  projeto: Projeto;
+  /** For each track of the film. */
+  marcas: Marcas[];
+  /** How many of somebody else's changes the agent's tools had met by then. */
+  mudancas: number;
+  /** The film by which the agent counts its seconds, where a refusal has told of a later one than the last answer. */
+  noTempo?: Projeto | undefined;
+};
+
+export type Contado = {
+  /** As the last answer told it that had gone out when the call was sent. */
+  lido: FilmeContado;
+  /** As the agent's tools have left it since: what differs from it was changed by somebody else. */
+  agora: FilmeContado;
+};
+
+/** What the running call reports of the film that its answer tells. A clip or card without a mark has 0. */
+export type Relato = { projeto: unknown; marcas: Marcas[]; mudou: boolean };
+
+type ItensDaTrilha = Pick<Trilha, 'clipes' | 'textos'>;
+
+/** A symbol goes along when an edit copies a clip's fields into a new record, and never reaches the file. */
+const MARCA = Symbol('marca');
+
+/** Tracks of which it is known whose the places are. Those of a film that another call of the agent has just written aren't. */
+const comparadas = new WeakSet<Trilha>();
+/** Tracks on which the places stand for other clips or cards than the agent's tools have left there. */
 const mudadas = new WeakSet<Trilha>();
+/** Films of which somebody else has changed the places or the times. */
+const mudados = new WeakSet<Projeto>();
 
 /** Call it for each project that was just read. */
 export function compararComContado(projeto: Projeto): void {
-  const { contado } = chamada();
+  const { contado, agente } = chamada();
+  if (!contado) return;
+  const { agora } = contado;
   // Another tool of the agent has written since, which has not answered yet, or doesn't tell the tracks.
-  if (!contado || edicaoDe(projeto) > edicaoDe(contado)) return;
-  for (const [i, trilha] of projeto.trilhas.entries())
-    if (!mesmosLugares(contado.trilhas[i], trilha)) mudadas.add(trilha);
+  const daAgente = edicaoDe(projeto) > edicaoDe(agora.projeto) && ehEdicaoDe(projeto, agente);
+  for (const [i, trilha] of projeto.trilhas.entries()) {
+    const era = agora.projeto.trilhas[i];
+    const noLugar = era !== undefined && mesmosLugares(era, trilha);
+    if (noLugar) marcar(trilha, agora.marcas[i]!);
+    if (noLugar || !daAgente) comparadas.add(trilha);
+    if (!noLugar && !daAgente) mudadas.add(trilha);
+    if (era && !daAgente && !mesmosTempos(era, trilha)) mudados.add(projeto);
+  }
 }
 
 /** Call it with each project that an answer tells. */
 export function contar(projeto: Projeto): void {
-  chamada().aoContar?.(
+  chamada().aoContar?.({
     projeto,
-    projeto.trilhas.some((trilha) => mudadas.has(trilha)),
+    marcas: projeto.trilhas.map(({ clipes, textos }) => ({
+      clipes: clipes.map(marcaDe),
+      textos: textos.map(marcaDe),
+    })),
+    mudou: foiMudado(projeto),
+  });
+}
+
+/** Whether somebody else has changed the film since the agent's tools last saw it. */
+export function foiMudado(projeto: Projeto): boolean {
+  return mudados.has(projeto) || projeto.trilhas.some((trilha) => mudadas.has(trilha));
+}
+
+/** The track that had this place among all when the call was sent. */
+export function trilhaContada({ trilhas }: Projeto, lugar: number): Trilha | undefined {
+  const id = chamada().contado?.lido.projeto.trilhas[lugar]?.id;
+  return trilhas.find((trilha) => trilha.id === id) ?? trilhas[lugar];
+}
+
+/**
+ * The clip or card that had this place when the call was sent. A place that no answer had told is one of the film as it stands:
+ * the agent has counted on its own calls. Refuses where somebody else has changed the track, or where the item is gone.
+ */
+export function itemContado<Campo extends keyof ItensDaTrilha>(
+  trilha: Trilha,
+  campo: Campo,
+  lugar: number,
+): ItensDaTrilha[Campo][number] | undefined {
+  const { contado } = chamada();
+  const itens: ItensDaTrilha[Campo][number][] = trilha[campo];
+  if (!contado || !comparadas.has(trilha)) return itens[lugar];
+  if (mudadas.has(trilha)) throw outrosLugares(trilha);
+  const { lido, agora } = contado;
+  const marca = lido.marcas[lido.projeto.trilhas.findIndex(({ id }) => id === trilha.id)]?.[campo][lugar];
+  if (marca === undefined) return itens[lugar];
+  const item = itens.find((um) => marcaDe(um) === marca);
+  if (item) return item;
+  if (lido.mudancas !== agora.mudancas) throw outrosLugares(trilha);
+  throw new Error(
+    `o que tinha o índice ${lugar} na trilha "${trilha.nome}" já saiu ou foi trocado por outra chamada, enviada junto com esta. Os índices são os da última resposta recebida. Nada foi alterado.`,
   );
 }
 
-/** Refuses to look for a clip or a card by its place where that has changed. */
-export function exigirComoContada(trilha: Trilha): void {
-  if (mudadas.has(trilha))
-    throw new Error(
-      `a pessoa mudou o filme desde a última resposta, e os índices da trilha "${trilha.nome}" podem ser outros — veja estado_projeto e tente de novo. Nada foi alterado.`,
-    );
+function outrosLugares({ nome }: Trilha): Error {
+  return new Error(
+    `a pessoa mudou o filme desde a última resposta, e os índices da trilha "${nome}" podem ser outros — veja estado_projeto e tente de novo. Nada foi alterado.`,
+  );
+}
+
+function marcar({ clipes, textos }: Trilha, marcas: Marcas): void {
+  for (const [i, clipe] of clipes.entries()) Object.assign(clipe, { [MARCA]: marcas.clipes[i] });
+  for (const [i, cartela] of textos.entries()) Object.assign(cartela, { [MARCA]: marcas.textos[i] });
+}
+
+function marcaDe(item: (Clipe | Cartela) & { [MARCA]?: number }): number {
+  return item[MARCA] ?? 0;
 }
 
 function edicaoDe({ _edicaoDeAgente = '' }: Projeto): string {
   return _edicaoDeAgente;
 }
 
-function mesmosLugares(era: Trilha | undefined, agora: Trilha): boolean {
-  const { clipes, textos } = era ?? { clipes: [], textos: [] };
+function ehEdicaoDe(projeto: Projeto, agente: string | undefined): boolean {
+  return !agente || edicaoDe(projeto).endsWith(agente);
+}
+
+export function mesmosLugares(era: ItensDaTrilha, agora: ItensDaTrilha): boolean {
+  const { clipes, textos } = era;
   return (
     clipes.length === agora.clipes.length &&
     textos.length === agora.textos.length &&
@@ -56,4 +154,11 @@ function mesmoClipe(era: Clipe, agora: Clipe): boolean {
 function mesmaCartela(era: Cartela, agora: Cartela, todas: readonly Cartela[]): boolean {
   if (era.texto === agora.texto) return true;
   return era.inicio === agora.inicio && !todas.some(({ texto }) => texto === agora.texto);
+}
+
+function mesmosTempos({ clipes }: ItensDaTrilha, agora: ItensDaTrilha): boolean {
+  return clipes.every((clipe, i) => {
+    const [a, b] = [clipe, agora.clipes[i]].map((um) => um && trechoDoClipe(um));
+    return a && b && Math.max(Math.abs(a.inicio - b.inicio), Math.abs(a.fim - b.fim)) < NOTAVEL;
+  });
 }

@@ -5,6 +5,7 @@ import { mensagemDe } from '../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import type { Clipe, Projeto } from '../../motor/lib/filme/projeto.ts';
 import { inserirNoProjeto, type SomComInicio } from '../../motor/lib/gravacao/audio.ts';
+import { naChamada } from '../chamada.ts';
 import { alterar, carregar } from './arquivo.ts';
 import type { Resumo } from './resumo.ts';
 
@@ -48,13 +49,15 @@ export async function destinoDoSom(
     nome: basename(lido.arquivo).replace(ARQUIVO_DE_PROJETO, ''),
     async colocar(som) {
       try {
-        const { valor, resumo, aviso } = await alterar(lido.arquivo, (atual) => {
+        const por = (atual: Projeto) => {
           const eram = clipesDe(atual);
           const onde = inserir(atual, som);
           const ficam = new Set(clipesDe(atual));
           const sairam = eram.flatMap((clipe) => (ficam.has(clipe) ? [] : clipe.caminho));
           return { ...onde, ...(sairam.length && { noLugarDe: [...new Set(sairam)] }) };
-        });
+        };
+        // Its second was asked for before the work: what is made by now is not refused for it.
+        const { valor, resumo, aviso } = await naChamada({ segundos: [] }, () => alterar(lido.arquivo, por));
         return { ...valor, projeto: { ...resumo, ...(aviso && { aviso }) } };
       } catch (erro) {
         // A performance can't be repeated, so the refusal must say where it is.

@@ -3,7 +3,7 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { exigirProjeto } from '../caminhos.ts';
 import { chamada, filmesDaChamada, naChamada } from '../chamada.ts';
-import { conferirForma, type Ferramenta } from '../ferramenta.ts';
+import { conferirForma, type Ferramenta, segundosNomeados } from '../ferramenta.ts';
 import { criarContados } from './contados.ts';
 import { type AoProgredir, criarFilhos } from './pai.ts';
 import { criarVezes } from './vezes.ts';
@@ -61,7 +61,7 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
   ): Promise<unknown> {
     const { ferramenta, pastas, manterFilmes, aoProgredir } = pedido;
     const args = conferirForma(ferramenta, pedido.args);
-    const numero = contados.chegou(pedido.mensagem);
+    const lidos = contados.chegou(pedido.mensagem);
     const projeto = () => (ferramenta.projetoDe ? ferramenta.projetoDe(args) : args.projeto);
     const comecar = async (): Promise<{ fim: Promise<unknown> }> => {
       const nomeado = pastas && args.projeto && projeto();
@@ -75,8 +75,8 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
         const leu = new Promise<void>((resolver) => {
           aoLerProjeto = resolver;
         });
-        const { contado, aoContar = () => {} } = chamada();
-        const noFilho = { nome: ferramenta.nome, args, pastas, manterFilmes, contado };
+        const { agente, contado, aoContar = () => {} } = chamada();
+        const noFilho = { nome: ferramenta.nome, args, pastas, manterFilmes, agente, contado };
         const fim = filhos.executar(noFilho, { signal, aoProgredir, aoLerProjeto, aoContar });
         // A child takes a moment to start, in which the next call would change what "clipe 2" means to it.
         if (args.projeto) await Promise.race([leu, fim]);
@@ -88,11 +88,22 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
       // In a record, or the turn would last until it settles.
       return { fim };
     };
-    const campos = { pastas, filmes: filmesDaChamada(manterFilmes), signal };
-    // The steps of a plan see what the ones before them have made, which nobody is told.
-    const naSuaVez = (caminho: string) =>
-      naChamada({ ...campos, ...(caminho && !ferramenta.plano && contados.para(caminho, numero)) }, comecar);
-    return (await naVez(projeto, naSuaVez)).fim;
+    const campos = {
+      ...{ pastas, filmes: filmesDaChamada(manterFilmes), signal },
+      segundos: segundosNomeados(ferramenta, args),
+    };
+    let respondeu = (): void => {};
+    const naSuaVez = (caminho: string) => {
+      if (!caminho) return naChamada(campos, comecar);
+      const conhecido = ferramenta.plano ? contados.paraPlano(caminho) : contados.para(caminho, lidos);
+      respondeu = conhecido.respondeu;
+      return naChamada({ ...campos, ...conhecido.campos }, comecar);
+    };
+    try {
+      return await (await naVez(projeto, naSuaVez)).fim;
+    } finally {
+      respondeu();
+    }
   }
 
   async function terminarCurtas(motivo: Interrompida): Promise<void> {

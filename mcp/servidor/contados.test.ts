@@ -12,9 +12,9 @@ test("an agent meets the person's changes by a refusal, and its own by none", as
   t.after(fechar);
   const clipes = [0, 1, 2, 3, 4, 5].map((i) => clipeDe(i, 1, { caminho: `/midia/${i}.mp4` }));
   const projeto = await arquivoCom([{ clipes }]);
-  const tirar = () => chamar('remover_clipe', { projeto, clipe: 0 });
+  const tirar = (clipe = 0) => chamar('remover_clipe', { projeto, clipe });
   /** A long tool, which runs in a child. */
-  const soltar = () => chamar('seguir_rosto', { projeto, clipe: 0, desligar: true });
+  const soltar = (clipe = 0) => chamar('seguir_rosto', { projeto, clipe, desligar: true });
   const naPagina = async (mudar: (clipes: Clipe[]) => void) => {
     const aberto = await salvo(projeto);
     mudar(aberto.trilhas[0]!.clipes);
@@ -29,8 +29,11 @@ test("an agent meets the person's changes by a refusal, and its own by none", as
   const primeiro = async () => (await salvo(projeto)).trilhas[0]!.clipes[0]!.caminho;
 
   await chamar('estado_projeto', { projeto });
-  for (const resposta of await Promise.all([tirar(), soltar(), tirar()]))
-    assert.doesNotMatch(resposta, /^Erro/);
+  // Sent together, they all mean the places that the last answer has told.
+  const [repetida, ...juntas] = (await Promise.all([tirar(0), soltar(2), tirar(1), tirar(0)])).reverse();
+  assert.match(repetida!, /^Erro: o que tinha o índice 0 .* já saiu/);
+  for (const resposta of juntas) assert.doesNotMatch(resposta, /^Erro/);
+  assert.equal(await primeiro(), '/midia/2.mp4');
   const antes = await readFile(projeto);
   await tirarNaPagina();
   // The first answer tells of the change, but the others were sent before anybody could read it.
@@ -63,4 +66,25 @@ test("an agent meets the person's changes by a refusal, and its own by none", as
   assert.match(await chamar('executar_plano', { projeto, plano }), /"aplicado": true/);
   assert.doesNotMatch(await tirar(), /^Erro/, 'after a plan, which tells no tracks');
   assert.equal(await primeiro(), '/midia/5.mp4');
+});
+
+test('a second of an earlier film is refused once, and one agent meets the changes of another', async (t) => {
+  const [um, outro] = [abrirLinhas(), abrirLinhas()];
+  t.after(() => Promise.all([um.fechar(), outro.fechar()]));
+  const clipes = [0, 1, 2, 3].map((i) => clipeDe(i, 1, { caminho: `/midia/${i}.mp4` }));
+  const projeto = await arquivoCom([{ clipes }]);
+  const por = (texto: string) => um.chamar('adicionar_texto', { projeto, texto, inicio: 2, fim: 2.5 });
+
+  assert.doesNotMatch(await por('antes'), /^Erro/);
+  await outro.chamar('estado_projeto', { projeto });
+  assert.doesNotMatch(await um.chamar('remover_clipe', { projeto, clipe: 0 }), /^Erro/);
+  assert.match(await outro.chamar('remover_clipe', { projeto, clipe: 0 }), MUDOU);
+  await outro.chamar('estado_projeto', { projeto });
+  await outro.chamar('remover_clipe', { projeto, clipe: 0 });
+
+  for (const resposta of await Promise.all([por('a'), por('b')]))
+    assert.match(resposta, /^Erro: a pessoa mudou o filme .* em 2 s está agora em 1 s \(1 s antes\)/);
+  assert.doesNotMatch(await por('a'), /^Erro/);
+  const antes = await Promise.all([um.chamar('remover_clipe', { projeto, clipe: 0 }), por('c')]);
+  assert.match(antes[1], /^Erro: outra chamada sua mudou o filme/);
 });

@@ -1,47 +1,104 @@
-// What the agent knows of each project: its tracks, as the last answer told them.
+// What the agent knows of each project: its tracks, as the answers have told them that it has read.
 
+import { randomUUID } from 'node:crypto';
 import { normalizar, type Projeto } from '../../motor/lib/filme/projeto.ts';
 import type { Chamada } from '../chamada.ts';
+import { type FilmeContado, type Marcas, mesmosLugares } from '../projeto/contado.ts';
 
-/** Calls up to the one with the number `ate` were sent before the agent could read of a change by the person. */
-type Contado = { projeto: Projeto; ate: number };
+/** By the real path of each project. */
+type Lidos = ReadonlyMap<string, FilmeContado>;
 
 type Contados = {
-  /** Numbers a call that has just arrived. Those of one message have the number of the first. */
-  chegou(mensagem: string): number;
-  /**
-   * For a call on the project with this real path. Ask in the call's turn: an agent that sends several at once means each to
-   * find the one before it done.
-   */
-  para(caminho: string, numero: number): Pick<Chamada, 'contado' | 'aoContar'>;
+  /** What the agent knows as it sends a call, which has just arrived. The calls of one message were chosen together. */
+  chegou(mensagem: string): Lidos;
+  /** For a call on the project with this real path. Ask in the call's turn. */
+  para(caminho: string, lidos: Lidos): Conhecido;
+  /** For a plan, whose steps see what the ones before them have made. Its answer doesn't tell the tracks that it leaves. */
+  paraPlano(caminho: string): Conhecido;
+};
+
+type Conhecido = {
+  campos: Pick<Chamada, 'agente' | 'contado' | 'aoContar' | 'aoSituar'>;
+  /** Call it once the call's answer goes out. */
+  respondeu(): void;
 };
 
 export function criarContados(): Contados {
-  const contados = new Map<string, Contado>();
-  let chegadas = 0;
-  let ultima = { mensagem: '', numero: 0 };
+  const agente = `-${randomUUID().slice(0, 8)}`;
+  /** As the agent's tools have left each film, also where no answer has told that yet. */
+  const agora = new Map<string, FilmeContado>();
+  let lidos: Lidos = new Map();
+  let ultima: { mensagem: string; lidos: Lidos } = { mensagem: '', lidos };
+  let marcas = 0;
+  const novaMarca = (): number => ++marcas;
   return {
     chegou(mensagem) {
-      if (!mensagem || mensagem !== ultima.mensagem) ultima = { mensagem, numero: ++chegadas };
-      return ultima.numero;
+      if (!mensagem || mensagem !== ultima.mensagem) ultima = { mensagem, lidos };
+      return ultima.lidos;
     },
 
-    para(caminho, numero) {
-      const sabido = contados.get(caminho);
-      const atrasada = sabido !== undefined && numero <= sabido.ate;
+    para(caminho, sabidos) {
+      const [lido, atual] = [sabidos.get(caminho), agora.get(caminho)];
+      let contado: FilmeContado | undefined;
+      let noTempo: Projeto | undefined;
       return {
-        // Of a film that the person has changed, an earlier call knows no place.
-        contado: atrasada ? { ...sabido.projeto, trilhas: [] } : sabido?.projeto,
-        aoContar(projeto, mudou) {
-          const antes = contados.get(caminho);
-          const contado = normalizar(projeto);
-          // An undo by the person brings an earlier edit back, and a redo the later one.
-          contado._edicaoDeAgente = ultimaEdicao(contado, antes?.projeto);
-          contados.set(caminho, { projeto: contado, ate: mudou && !atrasada ? chegadas : (antes?.ate ?? 0) });
+        campos: {
+          agente,
+          contado: lido && atual && { lido, agora: atual },
+          aoContar({ projeto, marcas, mudou }) {
+            const antes = agora.get(caminho);
+            const novo = normalizar(projeto);
+            // An undo by the person brings an earlier edit back, and a redo the later one.
+            novo._edicaoDeAgente = ultimaEdicao(novo, antes?.projeto);
+            contado = {
+              projeto: novo,
+              marcas: completar(marcas, novo, { antes, novaMarca }),
+              mudancas: (antes?.mudancas ?? 0) + Number(mudou),
+            };
+            agora.set(caminho, contado);
+          },
+          aoSituar(projeto) {
+            noTempo = projeto;
+          },
+        },
+        respondeu() {
+          const ultimo = contado ?? lidos.get(caminho);
+          if (ultimo && (contado || noTempo)) lidos = new Map([...lidos, [caminho, { ...ultimo, noTempo }]]);
         },
       };
     },
+
+    paraPlano: (caminho) => ({
+      campos: { agente },
+      respondeu() {
+        lidos = new Map([...lidos].filter(([um]) => um !== caminho));
+      },
+    }),
   };
+}
+
+/**
+ * A mark for each clip and card. A call that began before another one ended doesn't know the marks which that has left: they
+ * stay where the places do. Of the pieces of a clip that was cut, the first one keeps its mark.
+ */
+function completar(
+  marcas: readonly Marcas[],
+  { trilhas }: Projeto,
+  { antes, novaMarca }: { antes: FilmeContado | undefined; novaMarca: () => number },
+): Marcas[] {
+  const dadas = new Set<number>();
+  const unica = (marca: number): number => {
+    const sua = marca && !dadas.has(marca) ? marca : novaMarca();
+    dadas.add(sua);
+    return sua;
+  };
+  return trilhas.map((trilha, i) => {
+    const [suas, era] = [marcas[i]!, antes?.projeto.trilhas[i]];
+    const semMarcas = ![...suas.clipes, ...suas.textos].some(Boolean);
+    const ficaram = semMarcas && era && mesmosLugares(era, trilha);
+    const { clipes, textos } = (ficaram && antes?.marcas[i]) || suas;
+    return { clipes: clipes.map(unica), textos: textos.map(unica) };
+  });
 }
 
 function ultimaEdicao(...projetos: (Projeto | undefined)[]): string {

@@ -1,11 +1,11 @@
 // The child's side of a long tool: one request, one answer, and the process ends.
 
-import { registro } from '../../comum/registro.ts';
-import { normalizar } from '../../motor/lib/filme/projeto.ts';
+import { escrito, registro } from '../../comum/registro.ts';
 import { quandoOrfao } from '../../motor/lib/sistema/orfao.ts';
 import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
 import { filmesDaChamada, lerPastas, naChamada } from '../chamada.ts';
 import { comoVeio, type Ferramenta } from '../ferramenta.ts';
+import type { Contado, Relato } from '../projeto/contado.ts';
 import { fraseDe, type RecadoDoFilho } from './mensagens.ts';
 
 /** Milliseconds that an aborted tool may take to clean up, when no parent is left to kill it. */
@@ -34,15 +34,17 @@ async function atender(
   pedido: unknown,
   signal: AbortSignal,
 ): Promise<RecadoDoFilho> {
-  const { nome, args, pastas, manterFilmes, contado } = registro(pedido);
+  const { nome, args, pastas, manterFilmes, agente, contado } = registro(pedido);
   try {
     const ferramenta = ferramentas.find((candidata) => candidata.nome === nome);
     if (!ferramenta) throw new Error(`ferramenta desconhecida: ${comoVeio(nome)}`);
     const campos = {
       ...{ pastas: lerPastas(pastas), filmes: filmesDaChamada(manterFilmes), signal },
-      contado: contado ? normalizar(contado) : undefined,
+      agente: escrito(agente),
+      // As the server, whose program this is, has made it.
+      contado: contado as Contado | undefined,
       aoLerProjeto: () => void enviar({ leuProjeto: true }),
-      aoContar: (contou: unknown, mudou: boolean) => void enviar({ contou, mudou }),
+      aoContar: (contou: Relato) => void enviar({ contou }),
     };
     const valor = await naChamada(campos, () => ferramenta.executar(args ?? {}));
     // What a killed program measured may be half of it.

@@ -2,6 +2,7 @@
 
 import type { ReciboDeRede } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
+import type { Relato } from '../projeto/contado.ts';
 
 const LETRAS_DA_FALHA = 900;
 
@@ -11,7 +12,7 @@ const LETRAS_DA_FALHA = 900;
  */
 export type RecadoDoFilho =
   | { leuProjeto: true }
-  | { contou: unknown; mudou: boolean }
+  | { contou: Relato }
   | { rede: ReciboDeRede['externas'] }
   | { fim: true; resultado: unknown }
   | { erro: string };

@@ -8,6 +8,7 @@ import { MODO_FILHO, type PedidoAoFilho } from '../../motor/lib/agente/ferrament
 import { varrerRestos } from '../../motor/lib/sistema/lixo.ts';
 import { registrarExternas } from '../../motor/lib/sistema/rede.ts';
 import { iniciarScript, matarArvore } from '../../motor/lib/sistema/tarefas/filho.ts';
+import type { Relato } from '../projeto/contado.ts';
 
 export type AoProgredir = (segundos: number, frase: string) => void;
 
@@ -15,7 +16,7 @@ type Acompanhamento = {
   signal: AbortSignal;
   aoProgredir: AoProgredir;
   aoLerProjeto(): void;
-  aoContar(projeto: unknown, mudou: boolean): void;
+  aoContar(relato: Relato): void;
 };
 
 type Filhos = {
@@ -89,10 +90,10 @@ function desfecho(
       erros = (erros + pedaco).slice(-LETRAS_DO_ERRO);
     });
     filho.on('message', (recado) => {
-      const { leuProjeto, contou, mudou, rede, fim, resultado, erro } = registro(recado);
+      const { leuProjeto, contou, rede, fim, resultado, erro } = registro(recado);
       registrarExternas(rede);
       if (leuProjeto) aoLerProjeto();
-      if (contou) aoContar(contou, mudou === true);
+      if (contou) aoContar(contou as Relato);
       if (erro === undefined && !fim) return;
       acabou = true;
       if (fim) responder(resultado);

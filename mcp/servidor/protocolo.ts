@@ -22,7 +22,8 @@ const INSTRUCOES =
   'Editor de vídeo local QUOBRIN. Fluxo: catalogo → criar_projeto → importar → ' +
   'ajustar_clipe/cor_clipe/chaves_clipe/legendar → renderizar. O estado fica num .qbrn.json em disco; toda ' +
   'ferramenta devolve o projeto atualizado, então não é preciso chamar estado_projeto entre um passo e outro, a ' +
-  'menos que a pessoa edite o mesmo filme ao mesmo tempo. Nada sai da máquina.';
+  'menos que a pessoa edite o mesmo filme ao mesmo tempo. Índices e segundos são os da última resposta recebida, ' +
+  'também em chamadas enviadas juntas. Nada sai da máquina.';
 
 const METODOS: Readonly<Record<string, (pedido: Pedido) => Resposta | Promise<Resposta>>> = {
   initialize: ({ params }) => ({

@@ -24,7 +24,17 @@ import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { duracaoQueCabe, temTransicao } from '../../../comum/transicoes.ts';
 import type { Clipe, Projeto, Trilha } from '../../../motor/lib/filme/projeto.ts';
-import { bool, ENUMS, ferramenta, num, opcao, PROJETO, refDeClipe, refDeTrilha } from '../../ferramenta.ts';
+import {
+  bool,
+  ENUMS,
+  ferramenta,
+  num,
+  opcao,
+  PROJETO,
+  refDeClipe,
+  refDeTrilha,
+  segundo,
+} from '../../ferramenta.ts';
 import {
   acharAlvo,
   acharImagens,
@@ -82,7 +92,7 @@ export const ajustarClipe = ferramenta({
       undefined,
       'índice do clipe na trilha, a partir de 0; só pode faltar para filtro sozinho, que vale então para todos os da trilha',
     ),
-    inicio: num('segundo da timeline em que o clipe começa'),
+    inicio: segundo('segundo da timeline em que o clipe começa'),
     entrada: num('segundo do ARQUIVO em que o corte começa'),
     saida: num('segundo do ARQUIVO em que o corte termina; maior que entrada'),
     velocidade: num('velocidade constante, 1 = normal; uma rampa ligada (rampa_clipe) vale no lugar dela'),

@@ -10,7 +10,7 @@ import { analisar } from '../../../motor/lib/gravacao/diagnostico.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { noPrazo } from '../../../motor/lib/sistema/prazo.ts';
 import { chamada } from '../../chamada.ts';
-import { caminho, ferramenta, num, OBRIGATORIO, opcao, txt } from '../../ferramenta.ts';
+import { caminho, ferramenta, num, OBRIGATORIO, opcao, segundo, txt } from '../../ferramenta.ts';
 import { type DestinoDoSom, destinoDoSom } from '../../projeto.ts';
 
 /** The recorder's key for a call without `trilha`, so only one such call records at a time. */
@@ -63,7 +63,7 @@ export const gravarAudio = ferramenta({
     entrada: txt('o NOME do dispositivo, nunca um índice (veja entradas_audio)', OBRIGATORIO),
     projeto: PROJETO_DO_TAKE,
     segundos: num('grava esse tempo e devolve o take pronto; sem ele, grava até parar_gravacao'),
-    de: num('segundo da timeline em que o take entra', { padrao: 0 }),
+    de: segundo('segundo da timeline em que o take entra', { padrao: 0 }),
     canais: num('1 é mono, 2 é estéreo', { padrao: 1 }),
     canal: num('grava só este canal do dispositivo, contado a partir de 1, como está escrito nele'),
     taxa: num('amostras por segundo (padrão: a que o dispositivo informa, ou 48000)'),

@@ -14,7 +14,9 @@ export type PedidoAoFilho = {
   args: unknown;
   pastas: readonly string[] | null;
   manterFilmes?: boolean;
-  /** The project as the agent was last told it. */
+  /** The agent for which the server calls. */
+  agente?: string | undefined;
+  /** What it knows of the project. */
   contado?: unknown;
 };
 
