@@ -3,6 +3,7 @@
 
 import { AsyncLocalStorage } from 'node:async_hooks';
 import type { Projeto } from '../comum/projeto.ts';
+import type { PlanoMostrado } from './ferramentas/cortes/aprovar.ts';
 import type { Contado, Relato } from './projeto/contado.ts';
 import type { SegundoNomeado } from './projeto/segundos.ts';
 
@@ -24,6 +25,10 @@ export type Chamada = {
   contado?: Contado | undefined;
   /** Is given the project that the call's answer tells. */
   aoContar?: (relato: Relato) => void;
+  /** The plans of cuts for this project that the agent was shown, the last one at the end. */
+  mostrados?: readonly PlanoMostrado[] | undefined;
+  /** Is given the plan of cuts that the call's answer shows. */
+  aoMostrar?: (plano: PlanoMostrado) => void;
   /** The seconds of the film that the call names. */
   segundos?: readonly SegundoNomeado[] | undefined;
   /** Is given the project by which the agent has to count its seconds from now on, when the call is refused for them. */

@@ -30,6 +30,7 @@ import {
 } from '../../testes/whisper.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import { ajustarClipe } from './clipes.ts';
+import type { PlanoMostrado } from './cortes/aprovar.ts';
 import { cortarPausas, cortesVirais, decupar } from './cortes.ts';
 
 const PALAVRAS = [
@@ -292,6 +293,28 @@ test('pictures over the film keep to what is said, and a second camera that goes
   assert.ok('pedacos' in resposta);
   assert.deepEqual(inicios(resposta).slice(1), [[1.96], [0]]);
   assert.match(String(resposta.aviso), /^1 clipe\(s\) .* atrasados: "camera-b.mp4" 0.84 s\./);
+});
+
+test('decupar cuts what was shown under the approved ids, also once the film has changed', async () => {
+  const inteiro = [{ clipes: [falado({ saida: 3 }), falado({ inicio: 3, entrada: 3, id: 'c2' })] }];
+  const projeto = await arquivoCom(inteiro);
+  const mostrados: PlanoMostrado[] = [];
+  const plano = await chamar(decupar, { projeto }, { aoMostrar: (um) => void mostrados.push(um) });
+  assert.ok(plano.etapa === 'plano');
+  const idEm = (segundo: number) => plano.itens.find(({ de, ate }) => de <= segundo && segundo < ate)!.id;
+  const [doComeco, daMuleta] = [idEm(1), idEm(5.7)];
+
+  const semComeco = await arquivoCom([{ clipes: [falado({ entrada: 3 })] }]);
+  const pedir = (aprovados: string[]) => chamar(decupar, { projeto: semComeco, aprovados }, { mostrados });
+  await assert.rejects(pedir([doComeco]), /o filme mudou desde o plano, e nada do que foi aprovado/);
+  const cortado = await pedir([doComeco, daMuleta]);
+  assert.ok(cortado.etapa === 'cortado');
+  assert.deepEqual(cortado.aprovados, [daMuleta]);
+  assert.match(cortado.aviso!, new RegExp(`, e ${doComeco} já não está nele`));
+  assert.deepEqual(await cortes(semComeco), [
+    [3, 5.48],
+    [6.02, 12],
+  ]);
 });
 
 test('decupar first shows its plan, then cuts only the ids of that plan', async () => {

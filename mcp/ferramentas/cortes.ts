@@ -40,6 +40,7 @@ import {
   substituirEAssentar,
 } from '../projeto.ts';
 import { alvosDoCorte } from './cortes/alvos.ts';
+import { exigirAlgum, notarMostrado, oAprovado } from './cortes/aprovar.ts';
 import { type CorteAchado, filmeDaGravacao } from './cortes/no-filme.ts';
 
 /** What a plan is made for: clips that play different parts of one file. */
@@ -185,8 +186,8 @@ export const decupar = ferramenta({
     'palavra) com id, intervalo, motivo e a frase dita, e a duração antes e depois. Nenhuma palavra se perde: um falso ' +
     'começo só sai quando a frase seguinte o diz de novo inteiro. Com aprovados (ids do plano, ou "todos"), corta só o ' +
     'aprovado e troca os clipes pelos trechos que ficam; as legendas acompanham a fala, sem as palavras que saem. ' +
-    'Mostre o plano à pessoa antes de aprovar. Precisa do modelo de fala instalado (veja catalogo). Mudar os clipes, o perfil ou o idioma ' +
-    'depois do plano invalida os ids.',
+    'Mostre o plano à pessoa antes de aprovar. Precisa do modelo de fala instalado (veja catalogo). Um id vale para o ' +
+    'trecho que o plano mostrou, também se o filme mudar depois.',
   modo: 'longa',
   propriedades: {
     ...ALVO,
@@ -206,7 +207,7 @@ export const decupar = ferramenta({
     const antes = alvos(projeto);
     const { comSom, outrosEm } = await ouvirAoLado(projeto, antes, perfil);
     const outros = outrosEm(projeto);
-    const tomadas: Tomada[] = [];
+    const ouvidas: Tomada[] = [];
     for (const clipes of emPassagens(antes.map(({ clipe }) => clipe))) {
       const { caminho } = clipes[0]!;
       const opcoes = {
@@ -215,13 +216,18 @@ export const decupar = ferramenta({
         ...{ de: 0, ate: null, partes: clipes.map(parteDe) },
       };
       const { plano, duracao } = await planejarCortes(caminho, opcoes);
-      tomadas.push({ clipes, caminho, duracao, plano: comIdsDesde(plano, tomadas) });
+      ouvidas.push({ clipes, caminho, duracao, plano: comIdsDesde(plano, ouvidas) });
     }
-    if (!args.aprovados) return mostrarPlano(tomadas);
+    const doPlano = ouvidas.map(({ caminho, plano }) => ({ caminho, itens: plano.itens }));
+    if (!args.aprovados) {
+      notarMostrado(args, doPlano);
+      return mostrarPlano(ouvidas);
+    }
 
-    const aprovados = idsAprovados(tomadas, args.aprovados);
+    const { aprovados, itens, aviso } = oAprovado(doPlano, args, args.aprovados);
+    const tomadas = ouvidas.map((tomada, i) => ({ ...tomada, plano: { ...tomada.plano, itens: itens[i]! } }));
     const falas = await falasSem(tomadas, aprovados);
-    const cortado = await editar(args.projeto, (projeto) => {
+    const cortado = await editar(args.projeto, async (projeto) => {
       const cortes = alvos(projeto).flatMap((lugar) => {
         const tomada = tomadaDe(lugar.clipe, tomadas);
         if (!tomada) return [];
@@ -232,7 +238,8 @@ export const decupar = ferramenta({
       });
       exigirTrechos(cortes);
       const mudam = cortes.filter(({ removido }) => removido >= MENOR_GANHO);
-      return substituirEAssentar(projeto, mudam, comSom);
+      const trocados = await substituirEAssentar(projeto, mudam, comSom);
+      return { ...trocados, aviso: avisos(aviso, trocados.aviso) };
     });
     return { etapa: 'cortado' as const, aprovados, ...cortado };
   },
@@ -309,21 +316,4 @@ function mostrarPlano(tomadas: readonly Tomada[]) {
       ? 'mostre o plano à pessoa; para cortar chame de novo com aprovados:["p1",…] ou ["todos"]'
       : 'nada para cortar: a fala já está limpa',
   };
-}
-
-function idsAprovados(tomadas: readonly Tomada[], pedidos: string[]): string[] {
-  const doPlano = itensDe(tomadas).map(({ id }) => id);
-  const ids = pedidos.length === 1 && pedidos[0] === 'todos' ? doPlano : pedidos;
-  const estranhos = ids.filter((id) => !doPlano.includes(id));
-  if (estranhos.length)
-    throw new Error(
-      `ids que não estão no plano: ${estranhos.join(', ')} — os ids do plano são ${doPlano.join(', ') || '(nenhum: não há o que cortar)'}`,
-    );
-  exigirAlgum(ids);
-  return ids;
-}
-
-function exigirAlgum(ids: readonly string[]): void {
-  if (ids.length === 0)
-    throw new Error('aprovados está vazio: nada a cortar. Passe os ids do plano ou ["todos"]');
 }

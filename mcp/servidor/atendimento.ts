@@ -75,9 +75,9 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
         const leu = new Promise<void>((resolver) => {
           aoLerProjeto = resolver;
         });
-        const { agente, contado, aoContar = () => {} } = chamada();
-        const noFilho = { nome: ferramenta.nome, args, pastas, manterFilmes, agente, contado };
-        const fim = filhos.executar(noFilho, { signal, aoProgredir, aoLerProjeto, aoContar });
+        const { agente, contado, mostrados, aoContar, aoMostrar } = chamada();
+        const noFilho = { nome: ferramenta.nome, args, pastas, manterFilmes, agente, contado, mostrados };
+        const fim = filhos.executar(noFilho, { signal, aoProgredir, aoLerProjeto, aoContar, aoMostrar });
         // A child takes a moment to start, in which the next call would change what "clipe 2" means to it.
         if (args.projeto) await Promise.race([leu, fim]);
         return { fim };

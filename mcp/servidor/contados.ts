@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { normalizar, type Projeto } from '../../motor/lib/filme/projeto.ts';
 import type { Chamada } from '../chamada.ts';
+import type { PlanoMostrado } from '../ferramentas/cortes/aprovar.ts';
 import { type FilmeContado, type Marcas, mesmosLugares } from '../projeto/contado.ts';
 
 /** By the real path of each project. */
@@ -18,7 +19,7 @@ type Contados = {
 };
 
 type Conhecido = {
-  campos: Pick<Chamada, 'agente' | 'contado' | 'aoContar' | 'aoSituar'>;
+  campos: Pick<Chamada, 'agente' | 'contado' | 'aoContar' | 'aoSituar' | 'mostrados' | 'aoMostrar'>;
   /** Call it once the call's answer goes out. */
   respondeu(): void;
 };
@@ -27,6 +28,8 @@ export function criarContados(): Contados {
   const agente = `-${randomUUID().slice(0, 8)}`;
   /** As the agent's tools have left each film, also where no answer has told that yet. */
   const agora = new Map<string, FilmeContado>();
+  /** Of each clip or track that was planned, the last one. */
+  const mostrados = new Map<string, PlanoMostrado[]>();
   let lidos: Lidos = new Map();
   let ultima: { mensagem: string; lidos: Lidos } = { mensagem: '', lidos };
   let marcas = 0;
@@ -56,6 +59,11 @@ export function criarContados(): Contados {
               mudancas: (antes?.mudancas ?? 0) + Number(mudou),
             };
             agora.set(caminho, contado);
+          },
+          mostrados: mostrados.get(caminho),
+          aoMostrar(plano) {
+            const outros = mostrados.get(caminho)?.filter(({ alvo }) => alvo !== plano.alvo) ?? [];
+            mostrados.set(caminho, [...outros, plano]);
           },
           aoSituar(projeto) {
             noTempo = projeto;

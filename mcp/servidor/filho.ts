@@ -5,6 +5,7 @@ import { quandoOrfao } from '../../motor/lib/sistema/orfao.ts';
 import { entregarExternas } from '../../motor/lib/sistema/rede.ts';
 import { filmesDaChamada, lerPastas, naChamada } from '../chamada.ts';
 import { comoVeio, type Ferramenta } from '../ferramenta.ts';
+import type { PlanoMostrado } from '../ferramentas/cortes/aprovar.ts';
 import type { Contado, Relato } from '../projeto/contado.ts';
 import { fraseDe, type RecadoDoFilho } from './mensagens.ts';
 
@@ -34,7 +35,7 @@ async function atender(
   pedido: unknown,
   signal: AbortSignal,
 ): Promise<RecadoDoFilho> {
-  const { nome, args, pastas, manterFilmes, agente, contado } = registro(pedido);
+  const { nome, args, pastas, manterFilmes, agente, contado, mostrados } = registro(pedido);
   try {
     const ferramenta = ferramentas.find((candidata) => candidata.nome === nome);
     if (!ferramenta) throw new Error(`ferramenta desconhecida: ${comoVeio(nome)}`);
@@ -44,6 +45,8 @@ async function atender(
       // As the server, whose program this is, has made it.
       contado: contado as Contado | undefined,
       aoLerProjeto: () => void enviar({ leuProjeto: true }),
+      mostrados: mostrados as PlanoMostrado[] | undefined,
+      aoMostrar: (mostrou: PlanoMostrado) => void enviar({ mostrou }),
       aoContar: (contou: Relato) => void enviar({ contou }),
     };
     const valor = await naChamada(campos, () => ferramenta.executar(args ?? {}));

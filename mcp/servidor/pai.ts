@@ -8,6 +8,8 @@ import { MODO_FILHO, type PedidoAoFilho } from '../../motor/lib/agente/ferrament
 import { varrerRestos } from '../../motor/lib/sistema/lixo.ts';
 import { registrarExternas } from '../../motor/lib/sistema/rede.ts';
 import { iniciarScript, matarArvore } from '../../motor/lib/sistema/tarefas/filho.ts';
+import type { Chamada } from '../chamada.ts';
+import type { PlanoMostrado } from '../ferramentas/cortes/aprovar.ts';
 import type { Relato } from '../projeto/contado.ts';
 
 export type AoProgredir = (segundos: number, frase: string) => void;
@@ -16,7 +18,8 @@ type Acompanhamento = {
   signal: AbortSignal;
   aoProgredir: AoProgredir;
   aoLerProjeto(): void;
-  aoContar(relato: Relato): void;
+  aoContar: Chamada['aoContar'];
+  aoMostrar: Chamada['aoMostrar'];
 };
 
 type Filhos = {
@@ -73,7 +76,7 @@ function iniciarBatimento(nome: string, aoProgredir: AoProgredir): NodeJS.Timeou
 function desfecho(
   filho: ChildProcess,
   pedido: PedidoAoFilho,
-  { signal, aoLerProjeto, aoContar }: Acompanhamento,
+  { signal, aoLerProjeto, aoContar, aoMostrar }: Acompanhamento,
   recolher: () => void,
 ): Promise<unknown> {
   return new Promise((responder, recusar) => {
@@ -90,10 +93,11 @@ function desfecho(
       erros = (erros + pedaco).slice(-LETRAS_DO_ERRO);
     });
     filho.on('message', (recado) => {
-      const { leuProjeto, contou, rede, fim, resultado, erro } = registro(recado);
+      const { leuProjeto, contou, mostrou, rede, fim, resultado, erro } = registro(recado);
       registrarExternas(rede);
       if (leuProjeto) aoLerProjeto();
-      if (contou) aoContar(contou as Relato);
+      if (contou) aoContar?.(contou as Relato);
+      if (mostrou) aoMostrar?.(mostrou as PlanoMostrado);
       if (erro === undefined && !fim) return;
       acabou = true;
       if (fim) responder(resultado);

@@ -16,8 +16,9 @@ export type PedidoAoFilho = {
   manterFilmes?: boolean;
   /** The agent for which the server calls. */
   agente?: string | undefined;
-  /** What it knows of the project. */
+  /** What it knows of the project: see `mcp/chamada.ts`. */
   contado?: unknown;
+  mostrados?: unknown;
 };
 
 const SERVIDOR = new URL('../../../mcp/servidor.js', import.meta.url);
