@@ -236,12 +236,16 @@ test('a short is the piece of the film that says it: nothing that was cut out co
       21,
       'v1 fala 0:11-14 fala 3:16-18 fala 4:19-20 fala 5:20-21, v2 mar 1:0-1, v3 moldura.png 0:0-60',
     ],
-    // A narration goes along, though it has no captions.
+    // Sentences go along, though they have no captions.
     [
-      [trilha('video', ...falas), trilha('audio', clipe('narrada', 2, [0, 12], { _feito: 'narrado' }))],
+      [
+        trilha('video', ...falas),
+        trilha('audio', clipe('narrada', 2, [0, 30], { _feito: 'narrado' })),
+        trilha('audio', clipe('trazida', 7, [0, 3], { _duracaoArquivo: 3 })),
+      ],
       11,
       14,
-      'v1 fala 0:11-14, a1 narrada 0:5-8',
+      'v1 fala 0:11-14, a1 narrada 0:5-8, a2 trazida 0:0-3',
     ],
     // Another picture is seen while the separated sound goes on.
     [

@@ -51,6 +51,8 @@ type Mesa = {
   comSom?: ComSom;
   /** What was heard by now in its files. */
   falas?: Falas;
+  /** The sounds that may be songs. */
+  cancoes?: ReadonlySet<Clipe>;
   /** The look of the cuts where the film has none of its own for single words. */
   estiloLegenda?: string | undefined;
   fonteLegenda?: string | undefined;
@@ -75,7 +77,10 @@ export function projetosDosCortes(
   return cortes.map((corte, i) => {
     const branco = projetoEmBranco();
     const trecho = { inicio: corte.de, fim: corte.ate };
-    const trilhas = trechoDoFilme(projeto, noFilme(tocados(trecho)), arquivos);
+    const trilhas = trechoDoFilme(projeto, noFilme(tocados(trecho)), {
+      vozes: arquivos,
+      cancoes: mesa.cancoes,
+    });
     const filme = { trilhas };
     deixarOuvir(filme, caminho);
     ligarMicrofones(filme, caminho, comSom);

@@ -1,7 +1,7 @@
 // A piece of the film as a film of its own: the pictures that are seen there, with all that they have, and the voices.
 
 import { dividirClipeEm, podeDividir, vaosEntre } from '../../comum/clipes.ts';
-import { ehMusica } from '../../comum/cortes.ts';
+import { cancoesDe, ehMusica } from '../../comum/cortes.ts';
 import { comOutrosVizinhos } from '../../comum/crossfades.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
@@ -16,7 +16,6 @@ import {
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
-import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { removerTrecho } from '../trecho/remocao.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -26,19 +25,26 @@ const RELANCE = 0.5;
 
 /**
  * What these spans of the film show and say. Songs stay behind, which would begin and break off in the middle, and so do all cards.
- * `vozes` are files in which somebody speaks; others are known by their captions, or by what has made them.
+ * `vozes` are files in which somebody speaks; others are known by their captions, and `cancoes` are the sounds that may be songs.
  *
  *     film    | a    | b  | c     |          | a | c   |
  *     logo    |                   |    ->    |         |
  *     spans       [==]     [=====]
  */
-export function trechoDoFilme(filme: Filme, trechos: readonly Trecho[], vozes: readonly string[]): Trilha[] {
+export function trechoDoFilme(
+  filme: Filme,
+  trechos: readonly Trecho[],
+  {
+    vozes,
+    cancoes = cancoesDe(filme),
+  }: { vozes: readonly string[]; cancoes?: ReadonlySet<Clipe> | undefined },
+): Trilha[] {
   const imagens = filme.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   const grupos = new Set(imagens.flatMap(({ grupo }) => grupo || []));
   const legendadas = filme.trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm));
   const falam = new Set([...vozes, ...legendadas]);
   const ehVoz = (clipe: Clipe): boolean =>
-    falam.has(clipe.caminho) || grupos.has(clipe.grupo ?? '') || vozOuCancao(clipe) === 'voz';
+    falam.has(clipe.caminho) || grupos.has(clipe.grupo ?? '') || !cancoes.has(clipe);
   const vai = (clipe: Clipe, { tipo }: Trilha): boolean =>
     tipo === 'video' || (clipeSoa(clipe) && ehVoz(clipe) && !ehMusica(clipe));
   const trilhas = filme.trilhas
