@@ -15,7 +15,7 @@ import { probe } from '../../motor/lib/programas/ff.ts';
 import { esperar } from '../esperar.ts';
 import { foto, midia, som, video } from '../midia.ts';
 import { dizer } from '../palavras.ts';
-import { deixarOuvido, fingirModelo, somDeFala } from '../whisper.ts';
+import { deixarOuvido, fingirModelo, fingirWhisper, somDeFala } from '../whisper.ts';
 import { abrirAba, digitar } from './inspetor.ts';
 import { arrastar } from './mao.ts';
 import { abrirPagina, nosVideos, passos, porProjeto } from './pagina.ts';
@@ -715,6 +715,7 @@ test('whatever ends a run says so, and an undo does not', async (t) => {
   assert.match(await rodar('passoLegenda'), /^Para legendar, baixe a "Legenda rápida" em Configurações/);
   assert.deepEqual(await passos(pagina), []);
   const preciso = fingirModelo(join(pastaDeModelos(), 'ggml-small.bin'));
+  fingirWhisper({ segmentos: [[[' oi', 500, 900]]] });
   await transcrever(nova);
   assert.equal(await rodar('passoLegenda'), 'Pronto');
   assert.deepEqual(await passos(pagina), ['legenda automática']);
