@@ -43,6 +43,8 @@ export type PedidoSalvarProjeto = {
   nome?: string;
   arquivo?: string | undefined;
   projeto?: object;
+  /** The file that held the film until the person called it otherwise, when it now gets one of its own. */
+  veioDe?: string | undefined;
   /** The version that may be replaced, or null for no file. Anything else on disk is answered with 409. */
   versao?: string | null;
 };

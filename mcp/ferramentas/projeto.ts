@@ -38,6 +38,7 @@ import {
 } from '../ferramenta.ts';
 import {
   acharTrilha,
+  avisoDeOutroArquivo,
   avisos,
   carregar,
   contar,
@@ -142,8 +143,9 @@ export const estadoProjeto = ferramenta({
   propriedades: { projeto: PROJETO },
   async executar(args) {
     const { projeto, arquivo } = await carregar(args.projeto);
+    const aviso = await avisoDeOutroArquivo(arquivo);
     contar(projeto);
-    return resumo(projeto, arquivo);
+    return { ...resumo(projeto, arquivo), aviso };
   },
 });
 

@@ -13,7 +13,9 @@ import {
   salvar,
   salvarSobre,
 } from '../../motor/lib/filme/projeto.ts';
+import { continuacaoDe } from '../../motor/lib/mesa/continuacoes.ts';
 import { listarProjetos } from '../../motor/lib/mesa/projetos.ts';
+import { ultimoSemArquivo } from '../../motor/lib/mesa/rascunhos.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { exigirProjeto } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
@@ -37,11 +39,13 @@ export const QUALQUER_VERSAO = Symbol();
 
 const REPETICOES = 3;
 const RECENTES_CITADOS = 5;
+/** Milliseconds. An older film without a file may have been given up. */
+const UM_DIA = 86_400_000;
 
 /** For reading. To change a project, call `editar`. */
 export async function carregar(caminho: string): Promise<Carregado> {
   const arquivo = await exigirProjeto(caminho);
-  if (!(await existe(arquivo))) throw new Error(`projeto não existe: ${arquivo}${await osMaisRecentes()}`);
+  if (!(await existe(arquivo))) throw new Error(`projeto não existe: ${arquivo}${await osDaPessoa()}`);
   const { projeto, versao } = await carregarComVersao(arquivo).catch((erro: unknown) => {
     if (erro instanceof ProjetoMaisNovo) throw erro;
     throw new Error(
@@ -79,6 +83,7 @@ export async function alterar<T>(
         resumo,
         valor,
         aviso: avisos(
+          await avisoDeOutroArquivo(arquivo),
           ...(await Promise.all(notas.map((avisoDaNota) => avisoDaNota()))),
           encurtou && avisoDosFadesDepoisDoFim(projeto),
         ),
@@ -112,12 +117,28 @@ export async function gravar(
   return resposta;
 }
 
-/** The film that the person speaks of is most often the one that they saved last. */
-async function osMaisRecentes(): Promise<string> {
+/** Once for each time that the person has called the film otherwise. */
+export async function avisoDeOutroArquivo(arquivo: string): Promise<string | undefined> {
+  const continuacao = await continuacaoDe(arquivo);
+  const lido = chamada().contado?.lido;
+  if (!continuacao || (lido && lido.quando > continuacao.quando)) return undefined;
+  return `a pessoa deu outro nome a este filme e continua em ${continuacao.arquivo}: o que muda em ${arquivo} não aparece lá. Se é o filme dela que deve mudar, chame com o novo caminho`;
+}
+
+/** The film that the person speaks of is most often the one on which they worked last. It may have no file yet. */
+async function osDaPessoa(): Promise<string> {
   // Without the list, the refusal still names the path that is wrong.
   const salvos = await listarProjetos().catch(() => []);
   const lugares = salvos.filter(({ deFora }) => !deFora).map(({ arquivo }) => arquivo);
   const legiveis = await Promise.all(lugares.map((arquivo) => exigirProjeto(arquivo).catch(() => [])));
   const citados = legiveis.flat().slice(0, RECENTES_CITADOS);
-  return citados.length ? `. Os mais recentes na pasta de projetos: ${citados.join('; ')}` : '';
+  const semArquivo = await ultimoSemArquivo();
+  return [
+    semArquivo &&
+      Date.now() - semArquivo.quando < UM_DIA &&
+      `. A pessoa tem no editor um filme não salvo, ainda sem arquivo (${semArquivo.nome}): se é dele que se trata, peça que ela o salve com Ctrl+S (⌘S no Mac), e ele aparece na pasta de projetos`,
+    citados.length > 0 && `. Os mais recentes na pasta de projetos: ${citados.join('; ')}`,
+  ]
+    .filter(Boolean)
+    .join('');
 }

@@ -21,6 +21,8 @@ export type FilmeContado = {
   marcas: Marcas[];
   /** How many of somebody else's changes the agent's tools had met by then. */
   mudancas: number;
+  /** When it was told, in milliseconds since 1970. */
+  quando: number;
   /** The film by which the agent counts its seconds, where a refusal has told of a later one than the last answer. */
   noTempo?: Projeto | undefined;
 };

@@ -57,6 +57,7 @@ export function criarContados(): Contados {
               projeto: novo,
               marcas: completar(marcas, novo, { antes, novaMarca }),
               mudancas: (antes?.mudancas ?? 0) + Number(mudou),
+              quando: Date.now(),
             };
             agora.set(caminho, contado);
           },

@@ -6,6 +6,7 @@ import { codigoDoErro, mensagemDe, PASTA_TRANCADA, semPermissao } from '../../co
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
+import { anotarContinuacao } from '../lib/mesa/continuacoes.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, porQueNegado, registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { comoListado, guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
@@ -17,7 +18,7 @@ const ONDE = 'projetos (.qbrn.json) da pasta de projetos do Quobrin ou de pastas
 export const PROJETOS = {
   'POST /api/projeto': {
     async atender({ lerCorpo }) {
-      const { nome, arquivo, versao, projeto = {} } = await lerCorpo();
+      const { nome, arquivo, versao, veioDe, projeto = {} } = await lerCorpo();
       // Taken for an empty project, it would replace the saved one.
       if (!ehRegistro(projeto)) throw new Recusa(400, 'o projeto enviado não é um objeto — nada foi salvo');
       if (versao !== undefined && versao !== null && typeof versao !== 'string')
@@ -26,7 +27,9 @@ export const PROJETOS = {
       try {
         if (versao === undefined)
           return { ok: true, arquivo: await guardarProjeto(escrito(nome), projeto, arquivo) };
-        return { ok: true, ...(await guardarProjetoSobre(escrito(nome), projeto, arquivo, versao)) };
+        const salvo = await guardarProjetoSobre(escrito(nome), projeto, arquivo, versao);
+        await anotarContinuacao(salvo.arquivo, escrito(veioDe));
+        return { ok: true, ...salvo };
       } catch (erro) {
         throw new Recusa(erro instanceof ProjetoMudou ? 409 : 500, mensagemDe(erro));
       }

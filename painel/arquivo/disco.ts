@@ -18,8 +18,11 @@ import { anotarSalvo, type Sessao } from './sessao.ts';
 
 export type Lido = RespostaProjeto & { digital: string; mtime: number | null };
 
-/** Without `arquivo`, the projects folder under the project's name. A null `versao` asks for a new file. */
-export type Alvo = { arquivo?: string | undefined; versao: string | null };
+/**
+ * Without `arquivo`, the projects folder under the project's name. A null `versao` asks for a new file, and `veioDe` is the one
+ * that held the film until then.
+ */
+export type Alvo = { arquivo?: string | undefined; versao: string | null; veioDe?: string | undefined };
 
 export type Olhada =
   | { estado: 'intocado' }

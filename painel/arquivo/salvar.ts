@@ -141,7 +141,8 @@ async function prepararDestino(sessao: Sessao, recusado: string): Promise<Destin
     const comoEra = await guardarComoEra(sessao, projetos);
     // Its own disk is away, full or write-protected: whoever takes that along would have the older film.
     const nota = arquivo && continua && T('o filme está agora na pasta de projetos do Quobrin');
-    return { ...destino, nota: [destino.nota, comoEra, nota].filter(Boolean).join(' — ') };
+    const veioDe = deOutroFilme ? undefined : arquivo;
+    return { ...destino, veioDe, nota: [destino.nota, comoEra, nota].filter(Boolean).join(' — ') };
   }
 
   const destino: Destino = { nome: pedido, versao: null };

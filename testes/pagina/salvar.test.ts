@@ -7,6 +7,7 @@ import type { Page } from 'playwright-core';
 import { salvar as salvarProjeto } from '../../motor/lib/filme/projeto.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { pastaProjetos } from '../../motor/lib/sistema/pastas.ts';
+import { conectar } from '../agente/programa.ts';
 import { esperar } from '../esperar.ts';
 import { pastaDeTeste } from '../midia.ts';
 import { abrirPagina, bancada, porProjeto, quadros } from './pagina.ts';
@@ -241,6 +242,15 @@ test('the name in the tab "Exportar" gives a film a file of its own, and leaves 
   await esperarTexto(pagina, '#aviso', /^Salvar: Quinta /);
   assert.equal(await existe(arquivoDe('Quin')), false, 'half a name makes no film');
   assert.equal((await noDisco('Quinta')).inicio, 6);
+
+  const agente = await conectar();
+  t.after(() => agente.fechar());
+  const escrever = (texto: string) =>
+    agente.chamar<{ aviso?: string }>('adicionar_texto', { projeto: segunda, texto, inicio: 0, fim: 1 });
+  const avisos = [await escrever('Oi'), await escrever('Olá')].map(({ aviso = '' }) =>
+    aviso.includes(`continua em ${arquivoDe('Quinta')}`),
+  );
+  assert.deepEqual(avisos, [true, false], 'an agent that goes on in the old file is told once');
 });
 
 test("a film made from yesterday's leaves that one as it was, under a name that the toast tells", async (t) => {

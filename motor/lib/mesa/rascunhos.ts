@@ -3,10 +3,10 @@
 
 import { createHash } from 'node:crypto';
 import { readdir, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { CopiaDeRascunho } from '../../../comum/api.ts';
 import { numero } from '../../../comum/numeros.ts';
-import { escrito } from '../../../comum/registro.ts';
+import { escrito, registro, registros } from '../../../comum/registro.ts';
 import { lerGuardado, mudarGuardado } from '../sistema/guardado.ts';
 import { pastaDados } from '../sistema/plataforma.ts';
 
@@ -39,12 +39,33 @@ export async function rascunhosGuardados(): Promise<CopiaDeRascunho[]> {
   return copias;
 }
 
+/** The film without a file on which somebody worked last: what it is called, and when it last changed. */
+export async function ultimoSemArquivo(): Promise<{ nome: string; quando: number } | undefined> {
+  const copias = (await rascunhosGuardados()).sort((a, b) => b.desde - a.desde);
+  for (const { texto, desde } of copias) {
+    const { nome, arquivo, projeto } = registro(interpretar(texto));
+    const clipes = registros(registro(projeto).trilhas).flatMap((trilha) => registros(trilha.clipes));
+    const midia = basename(escrito(clipes[0]?.caminho));
+    if (arquivo || !midia) continue;
+    return { nome: `${nome ? `"${escrito(nome)}", ` : ''}com ${midia}`, quando: desde };
+  }
+  return undefined;
+}
+
 /**
  * By the work itself first: one browser may delete the film as it knows it while somebody goes on with it in another. Of one
  * and the same state, what was sent last counts, also when it was overtaken on the way.
  */
 function venceu(guardada: CopiaDeRascunho, copia: CopiaDeRascunho): boolean {
   return (guardada.desde - copia.desde || guardada.quando - copia.quando) > 0;
+}
+
+function interpretar(texto: string | null): unknown {
+  try {
+    return JSON.parse(texto ?? '');
+  } catch {
+    return null;
+  }
 }
 
 function ler(arquivo: string): CopiaDeRascunho | null {
