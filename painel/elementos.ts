@@ -135,6 +135,7 @@ const DA_MARCACAO = {
   pe: 'footer',
   estado: 'span',
   'chip-proxies': 'span',
+  'pe-exportacao': 'span',
   'pe-barra': 'div',
   'selo-rede': 'button',
   'b-diretor': 'button',

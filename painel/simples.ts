@@ -4,14 +4,7 @@
 import { ESTADO } from './simples/estado.ts';
 import { MESA, pintar } from './simples/mesa.ts';
 import { escolherMusica } from './simples/musica.ts';
-import {
-  acolherCancao,
-  cancoesPorAcolher,
-  passoLegenda,
-  passoMusica,
-  passoPausas,
-  passoTudo,
-} from './simples/passos.ts';
+import { acolherCancao, passoLegenda, passoMusica, passoPausas, passoTudo } from './simples/passos.ts';
 import { musicaPosta, reconhecerMusicas, tirarMusicaPosta } from './simples/posta.ts';
 import { gerarPrevia, PREVIA_SEGUNDOS, projetoDaPrevia } from './simples/previa.ts';
 import { comecarComArquivos, entrar, escolherCaminho, escolherDoComputador } from './simples/video.ts';
@@ -40,7 +33,6 @@ export const SIMPLES = Object.assign(ESTADO, {
   passoTudo,
   passoMusica,
   acolherCancao,
-  cancoesPorAcolher,
   aplicarVolumeEMusica,
   projetoDaPrevia,
   gerarPrevia,

@@ -35,8 +35,6 @@ export type Vistas = {
   aoSelecionar: (selecao: Selecao | null, multipla: Selecao[]) => void;
   /** A song was dropped, imported or chosen in the library. */
   aoTrazerCancao: (caminho: string) => void;
-  /** Settles once every song that came in is as loud as the voice over it lets it be; null where none waits for that. */
-  cancoesPorAcolher: (dizer: (texto: string) => void) => Promise<unknown> | null;
   /** Arms this audio track for recording, or disarms it when it is the armed one. */
   alternarArmar: (idTrilha: string) => unknown;
   /** The open project is about to give way to another one, and is still in `APP`. False when it has to stay. */
@@ -66,7 +64,6 @@ export const VISTAS: Readonly<Vistas> = {
   aoMoverAgulha: nada,
   aoSelecionar: nada,
   aoTrazerCancao: nada,
-  cancoesPorAcolher: () => null,
   alternarArmar: nada,
   aoDeixarProjeto: () => true,
   aoComecarProjeto: nada,

@@ -13,8 +13,32 @@ const TEMPO_DA_BARRA_CHEIA = 2500;
 /** Percent by task id, oldest first. */
 const emCurso = new Map<string, number>();
 
+/** The export that has not begun, as an edit is still on its way. */
+let espera: { porque: string; desistir: () => void } | null = null;
+
 let cancelar: HTMLButtonElement | undefined;
 let sumico: number | undefined;
+
+/** Tells `porque` an export waits until `fim` settles; undefined once it was given up. Only one waits at a time. */
+export async function esperar<T>(porque: string, fim: Promise<T>): Promise<T | undefined> {
+  aviso(porque);
+  if (espera) return undefined;
+  elemento('topo-exportar').disabled = true;
+  try {
+    return await new Promise<T | undefined>((seguir, falhar) => {
+      espera = { porque, desistir: () => seguir(undefined) };
+      pintar();
+      fim.then(seguir, falhar);
+    });
+  } finally {
+    espera = null;
+    naoComecou();
+  }
+}
+
+export function desistirDaEspera(): void {
+  espera?.desistir();
+}
 
 /** While the engine is asked. It may refuse, so an export under way keeps its bar and its words. */
 export function preparar(etapa: string): void {
@@ -54,8 +78,9 @@ export function terminou(id: string, pronto: boolean): void {
 function pintar(): void {
   const [id = null, porcento = null] = [...emCurso].at(-1) ?? [];
   APP.renderEmAndamento = id;
-  pintarBarra(porcento);
-  mostrarBotaoCancelar(id !== null);
+  elemento('pe-exportacao').textContent = espera?.porque ?? T('exportação');
+  pintarBarra(espera ? 0 : porcento);
+  mostrarBotaoCancelar(id !== null || espera !== null);
 }
 
 /** Null hides it. */
@@ -78,6 +103,10 @@ function mostrarBotaoCancelar(mostrar: boolean): void {
 }
 
 async function cancelarExportacao(): Promise<void> {
+  if (espera) {
+    espera.desistir();
+    return estado(T('render cancelado'));
+  }
   const id = APP.renderEmAndamento;
   if (!id) return;
   aviso(T('cancelando…'));

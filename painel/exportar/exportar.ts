@@ -3,18 +3,18 @@
 import type { IdDeTarefa, PedidoRender, ResultadoDoRender } from '../../comum/api.ts';
 import { duracaoDoFilme } from '../../comum/projeto.ts';
 import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
+import { edicaoACaminho } from '../app/a-caminho.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { trocarMiniaturas } from '../app/miniatura.ts';
 import { pedir, recusou } from '../app/motor.ts';
 import { fecharRajadas } from '../app/rajadas.ts';
 import { seguirTarefa } from '../app/tarefas.ts';
-import { VISTAS } from '../app/vistas.ts';
 import { T, Tf } from '../i18n.ts';
 import { mb, nomeDoArquivo } from '../kit/formatar.ts';
 import { ensinarEstiloAtual } from '../legendas/aprender.ts';
 import { conferirArquivos } from '../previa.ts';
-import { andou, comecou, naoComecou, preparar, terminou } from './andamento.ts';
+import { andou, comecou, esperar, naoComecou, preparar, terminou } from './andamento.ts';
 import { conferirEntrega } from './conferir.ts';
 import { dialogoFalha, dialogoMidiaAusente } from './falhas.ts';
 import { cartelaFinalAtual, conferirMidia, destinoAtual, projetoParaRender, temClipes } from './pedido.ts';
@@ -37,17 +37,8 @@ export async function comecarExportacao(
   saida?: string,
   substituir: string[] = [],
 ): Promise<{ fim: Promise<void> } | null> {
-  const porAcolher = VISTAS.cancoesPorAcolher(preparar);
-  if (porAcolher) {
-    // The film would have the song at full volume over the talk.
-    const { abertura } = APP;
-    await porAcolher;
-    naoComecou();
-    if (APP.abertura !== abertura) {
-      aviso(T('outro projeto foi aberto — nada foi exportado'), 'erro');
-      return null;
-    }
-  }
+  const faltam = await esperarEdicoes();
+  if (!faltam) return null;
   fecharRajadas();
   if (!temClipes()) {
     aviso(T('Coloque um vídeo na linha do tempo para exportar.'));
@@ -76,7 +67,27 @@ export async function comecarExportacao(
   if (!id) return null;
   revelada = id;
   QREVELA.abrir(projeto.formato);
-  return { fim: acompanhar(id, saidaDoFilme(projeto).normalizar) };
+  return { fim: acompanhar(id, saidaDoFilme(projeto).normalizar, faltam) };
+}
+
+/**
+ * Until nothing is still to change the film: it would go out without its captions, or with a song at full volume over the talk.
+ * Answers the names of what has failed meanwhile, or null after saying why nothing is exported.
+ */
+async function esperarEdicoes(): Promise<string[] | null> {
+  const { abertura } = APP;
+  const falharam: string[] = [];
+  for (let edicao = edicaoACaminho(); edicao; edicao = edicaoACaminho()) {
+    const { nome } = edicao;
+    const deuCerto = await esperar(Tf('a exportação espera por "{nome}"', { nome }), edicao.fim);
+    if (APP.abertura !== abertura) {
+      aviso(T('outro projeto foi aberto — nada foi exportado'), 'erro');
+      return null;
+    }
+    if (deuCerto === undefined) return null;
+    if (!deuCerto) falharam.push(nome);
+  }
+  return falharam;
 }
 
 /** The task's id, or null after saying why there is none. */
@@ -98,7 +109,11 @@ async function iniciar(pedido: PedidoRender, etapa: string): Promise<IdDeTarefa<
   return null;
 }
 
-async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | null): Promise<void> {
+async function acompanhar(
+  id: IdDeTarefa<ResultadoDoRender>,
+  alvoLufs: number | null,
+  faltam: readonly string[],
+): Promise<void> {
   const desfecho = await seguirTarefa(id, {
     intervalo: 1000,
     aoAndar({ progresso }) {
@@ -111,7 +126,7 @@ async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | 
     // It may be in the library, or in the open film, under the name that it had before.
     trocarMiniaturas(desfecho.tarefa.saida, id);
     conferirArquivos();
-    return entregar(desfecho.tarefa, alvoLufs, id === revelada);
+    return entregar(desfecho.tarefa, { alvoLufs, faltam, naRevelacao: id === revelada });
   }
   if (id === revelada) QREVELA.fechar();
   if (desfecho.fim === 'cancelado') return estado(T('render cancelado'));
@@ -125,8 +140,11 @@ async function acompanhar(id: IdDeTarefa<ResultadoDoRender>, alvoLufs: number | 
 
 function entregar(
   { saida, segundos, tamanho, ressalvas = [] }: ResultadoDoRender,
-  alvoLufs: number | null,
-  naRevelacao: boolean,
+  {
+    alvoLufs,
+    faltam,
+    naRevelacao,
+  }: { alvoLufs: number | null; faltam: readonly string[]; naRevelacao: boolean },
 ): void {
   const medidas = [`${segundos}s`, mb(tamanho)];
   estado([T('Pronto'), ...medidas, saida].join(' · '), 'ok');
@@ -137,6 +155,10 @@ function entregar(
     // Without the file browser, the status line still says where it is.
     pedir('GET /api/revelar', { f: saida }).catch(() => {});
   }
-  if (ressalvas.length) aviso(ressalvas.map(({ frase, valores }) => Tf(frase, valores)).join(' '), 'erro');
+  const frases = [
+    ...faltam.map((nome) => Tf('"{nome}" não deu certo: o vídeo saiu sem isso.', { nome })),
+    ...ressalvas.map(({ frase, valores }) => Tf(frase, valores)),
+  ];
+  if (frases.length) aviso(frases.join(' '), 'erro');
   void conferirEntrega(saida, segundos, alvoLufs);
 }

@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "„{arquivo}“ endet bei {total} s, der Clip reicht bis {fim} s — ab da steht er still und hat keinen Ton. Prüfe, ob die Datei ausgetauscht wurde.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "das Video ist fertig, konnte aber seinen Namen nicht bekommen: Ein anderes Programm hat die Datei geöffnet. Es liegt in „{pasta}“ als „{arquivo}“ und kann benutzt und umbenannt werden.",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "im Format {formato} liegen diese Texte übereinander: {textos}. Ändere ihren Platz oder ihre Größe.",
+  "a exportação espera por \"{nome}\"": "der Export wartet auf „{nome}“",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "„{nome}“ hat nicht geklappt: Das Video wurde ohne das exportiert.",
   "Detalhes técnicos": "Technische Details",
   "sem detalhe": "keine Details",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Das Projekt verweist auf {n} Datei(en), die es nicht mehr gibt.",

@@ -1723,6 +1723,8 @@ export const TABELA = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" ends at {total} s, and the clip goes on to {fim} s — from there on it stands still without sound. Check whether the file was replaced.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "the video is ready, but it could not be given its name: another program has the file open. It is in \"{pasta}\" as \"{arquivo}\", and you can use and rename it.",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "in the format {formato}, these texts lie over each other: {textos}. Change their place or their size.",
+  "a exportação espera por \"{nome}\"": "the export is waiting for \"{nome}\"",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "\"{nome}\" didn't work out: the video was exported without it.",
   "Detalhes técnicos": "Technical details",
   "sem detalhe": "no details",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "The project points to {n} file(s) that no longer exist.",

@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" acaba en {total} s y el clip llega hasta {fim} s — a partir de ahí sale congelado y sin sonido. Comprueba si se cambió el archivo.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "el vídeo está listo, pero no se le pudo dar su nombre: otro programa tiene el archivo abierto. Está en \"{pasta}\" como \"{arquivo}\", y puedes usarlo y cambiarle el nombre.",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "en el formato {formato}, estos textos quedan uno sobre otro: {textos}. Cambia su lugar o su tamaño.",
+  "a exportação espera por \"{nome}\"": "la exportación espera a \"{nome}\"",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "\"{nome}\" no ha salido bien: el vídeo se ha exportado sin ello.",
   "Detalhes técnicos": "Detalles técnicos",
   "sem detalhe": "sin detalles",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "El proyecto apunta a {n} archivo(s) que ya no existen.",

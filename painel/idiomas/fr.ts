@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "« {arquivo} » s’arrête à {total} s et le clip va jusqu’à {fim} s — à partir de là, il est figé et sans son. Vérifiez si le fichier a été remplacé.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "la vidéo est prête, mais elle n’a pas pu recevoir son nom : un autre programme garde le fichier ouvert. Elle se trouve dans « {pasta} » sous le nom « {arquivo} » ; vous pouvez l’utiliser et la renommer.",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "au format {formato}, ces textes se superposent : {textos}. Changez leur place ou leur taille.",
+  "a exportação espera por \"{nome}\"": "l’exportation attend « {nome} »",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "« {nome} » n’a pas abouti : la vidéo a été exportée sans cela.",
   "Detalhes técnicos": "Détails techniques",
   "sem detalhe": "aucun détail",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Le projet renvoie à {n} fichier(s) introuvable(s).",

@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" berakhir di {total} dtk, sedangkan klip sampai {fim} dtk — sejak itu klip diam dan tanpa suara. Periksa apakah file itu diganti.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "video sudah jadi, tetapi tidak bisa diberi namanya: program lain sedang membuka file itu. Video ada di \"{pasta}\" sebagai \"{arquivo}\", dan bisa dipakai serta diganti namanya.",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "pada format {formato}, teks-teks ini saling menimpa: {textos}. Ubah posisi atau ukurannya.",
+  "a exportação espera por \"{nome}\"": "ekspor menunggu \"{nome}\"",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "\"{nome}\" tidak berhasil: video diekspor tanpa itu.",
   "Detalhes técnicos": "Detail teknis",
   "sem detalhe": "tanpa detail",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Proyek ini merujuk ke {n} file yang sudah tidak ada.",

@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" finisce a {total} s e la clip arriva a {fim} s — da lì in poi resta ferma e senza audio. Controlla se il file è stato sostituito.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "il video è pronto, ma non ha potuto ricevere il suo nome: un altro programma tiene aperto il file. Si trova in \"{pasta}\" come \"{arquivo}\", e puoi usarlo e rinominarlo.",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "nel formato {formato} questi testi si sovrappongono: {textos}. Cambia la loro posizione o la loro dimensione.",
+  "a exportação espera por \"{nome}\"": "l'esportazione attende \"{nome}\"",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "\"{nome}\" non è riuscito: il video è stato esportato senza.",
   "Detalhes técnicos": "Dettagli tecnici",
   "sem detalhe": "nessun dettaglio",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "Il progetto rimanda a file che non esistono più: {n}.",

@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "「{arquivo}」は{total}秒で終わりますが、クリップは{fim}秒まであります — その先は静止し、音声もありません。ファイルが差し替えられていないか確認してください。",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "動画はできましたが、別のプログラムがファイルを開いているため、名前を付けられませんでした。「{pasta}」に「{arquivo}」として残っています。そのまま使うことも、名前を変えることもできます。",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "{formato}では、次の文字が重なります: {textos}。位置かサイズを変えてください。",
+  "a exportação espera por \"{nome}\"": "「{nome}」が終わるのを待って書き出します",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "「{nome}」がうまくいかなかったため、それなしで動画を書き出しました。",
   "Detalhes técnicos": "技術情報",
   "sem detalhe": "詳細なし",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "プロジェクトにある{n}個のファイルが、もう存在しません。",

@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "\"{arquivo}\" 파일은 {total}초에서 끝나는데 클립은 {fim}초까지 이어집니다 — 그 뒤로는 멈춘 화면에 소리가 없습니다. 파일이 바뀌었는지 확인하세요.",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "동영상은 완성되었지만 다른 프로그램이 파일을 열어 두어 이름을 붙이지 못했습니다. \"{pasta}\" 폴더에 \"{arquivo}\" 파일로 남아 있으며, 그대로 쓰거나 이름을 바꿀 수 있습니다.",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "{formato} 포맷에서 이 텍스트들이 서로 겹칩니다: {textos}. 위치나 크기를 바꾸세요.",
+  "a exportação espera por \"{nome}\"": "\"{nome}\"이(가) 끝나면 내보냅니다",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "\"{nome}\"에 실패해 적용하지 않고 동영상을 내보냈습니다.",
   "Detalhes técnicos": "기술 정보",
   "sem detalhe": "자세한 정보 없음",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "프로젝트에 연결된 파일 {n}개가 더 이상 존재하지 않습니다.",

@@ -1724,6 +1724,8 @@ export const TABELA: Tabela = {
   "\"{arquivo}\" acaba em {total} s, e o clipe vai até {fim} s — dali em diante ele sai parado e sem som. Confira se o arquivo foi trocado.": "“{arquivo}”到 {total} 秒结束，而片段一直到 {fim} 秒 — 此后画面静止且没有声音。请检查文件是否被替换。",
   "o vídeo está pronto, mas não pôde receber o nome dele: outro programa está com o arquivo aberto. Ele ficou em \"{pasta}\" como \"{arquivo}\", e pode ser usado e renomeado.": "视频已完成，但另一个程序正打开着该文件，无法为它命名。它保存在“{pasta}”中，名为“{arquivo}”，可以直接使用或重命名。",
   "no formato {formato}, estes textos ficam um sobre o outro: {textos}. Mude o lugar ou o tamanho deles.": "在 {formato} 格式中，这些文字会互相重叠：{textos}。请更改它们的位置或大小。",
+  "a exportação espera por \"{nome}\"": "正在等待“{nome}”完成后导出",
+  "\"{nome}\" não deu certo: o vídeo saiu sem isso.": "“{nome}”未成功：视频已在未应用它的情况下导出。",
   "Detalhes técnicos": "技术详情",
   "sem detalhe": "无详情",
   "O projeto aponta para {n} arquivo(s) que não existem mais.": "项目中有 {n} 个文件已不存在。",

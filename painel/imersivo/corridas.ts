@@ -2,9 +2,10 @@
 // something that failed.
 
 import { mensagemDe } from '../../comum/erros.ts';
+import { porACaminho } from '../app/a-caminho.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
-import { comNumero, T, Tf } from '../i18n.ts';
+import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { SIMPLES } from '../simples.ts';
 import { type Automatica, IM } from './estado.ts';
 import { status } from './status.ts';
@@ -29,6 +30,13 @@ const CORRIDAS: Record<Automatica | 'tudo', () => Promise<string>> = {
   },
 };
 
+/** As the buttons say. */
+const NOMES: Record<Automatica | 'tudo', string> = {
+  pausas: chave('Tirar pausas'),
+  legenda: chave('Legendar sozinho'),
+  tudo: chave('Fazer tudo'),
+};
+
 /** Whether some video track holds a clip with a file. */
 export function temVideo(): boolean {
   return APP.projeto.trilhas.some(
@@ -43,7 +51,7 @@ export async function correr(qual: Automatica | 'tudo', aoMudar: () => void): Pr
   IM.fazendo = qual;
   aoMudar();
   try {
-    const feito = await CORRIDAS[qual]();
+    const feito = await porACaminho(T(NOMES[qual]), CORRIDAS[qual]());
     if (feito) aviso(feito);
   } catch (erro) {
     aviso(mensagemDe(erro), 'erro');

@@ -19,6 +19,7 @@ import {
 import { emSincronia } from '../../comum/clipes.ts';
 import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
+import { porACaminho } from '../app/a-caminho.ts';
 import { escrevendo } from '../app/alvo-da-tecla.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -39,6 +40,11 @@ const emCurso = new Set<string>();
 export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (emCurso.has(corpo.caminho)) return aviso(T('este clipe já está sendo ouvido'));
   emCurso.add(corpo.caminho);
+  await porACaminho(T('Legenda automática'), legendar(corpo));
+}
+
+/** False after saying why there are no captions. */
+async function legendar(corpo: PedidoLegenda): Promise<boolean> {
   const { abertura, projeto } = APP;
   const textos = await enquantoOuve(corpo.caminho, T('transcrevendo — isso roda no seu Mac…'), (dizer) =>
     transcrever(
@@ -46,7 +52,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
       dizer,
     ).finally(() => emCurso.delete(corpo.caminho)),
   );
-  if (!textos) return;
+  if (!textos) return false;
   await adotarOuvida(corpo.caminho, palavrasNasCartelas(textos));
   await fontesProntas();
   // An edit step would end the drag under the person's hand.
@@ -73,7 +79,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   if (!novas.length) {
     estado(T('Não ouvi fala neste clipe'));
     aviso(T('Não ouvi fala neste clipe'));
-    return;
+    return true;
   }
   const postas = porLegendas(chave('legenda automática'), novas, { noLugarDe, escritas });
   if (!escrevendo()) APP.abaDir = 'texto';
@@ -86,6 +92,7 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
   const sobrepostas = contarSobrepostas(APP.projeto, onde, cobertos);
   if (sobrepostas) aviso(Tf(sobrepostas.frase, sobrepostas.valores));
   else aviso(Tf('{n} cartelas de legenda', { n: novas.length }));
+  return true;
 }
 
 /**
@@ -124,7 +131,8 @@ async function transcrever(
   return null;
 }
 
-function falhar(motivo: string): void {
+function falhar(motivo: string): false {
   estado(motivo, 'erro');
   aviso(motivo, 'erro');
+  return false;
 }

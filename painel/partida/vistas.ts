@@ -18,6 +18,7 @@ import { pintarFormatos } from '../cromo/formatos.ts';
 import { pintarNome, pintarTotal } from '../cromo/rotulos.ts';
 import { acabarComOFilmeDe } from '../edicao/acabar.ts';
 import { acertarAgulha, esquecerAgulha } from '../edicao/agulha-no-momento.ts';
+import { desistirDaEspera } from '../exportar/andamento.ts';
 import { alternarArmar, pintarTrilhaArmada } from '../gravacao.ts';
 import { QIMERSIVO } from '../imersivo.ts';
 import { acompanharAgulha, campoDaCartela, pintarInspetor } from '../inspetor.ts';
@@ -88,7 +89,6 @@ export function ligarVistas(): void {
     aoTrazerCancao(caminho) {
       if (APP.modo === 'simples') void SIMPLES.acolherCancao(caminho);
     },
-    cancoesPorAcolher: SIMPLES.cancoesPorAcolher,
     alternarArmar,
     aoDeixarProjeto() {
       if (!podeDeixar()) return false;
@@ -101,6 +101,7 @@ export function ligarVistas(): void {
     aoComecarProjeto() {
       PLAYER.tocouAte = cursor(0);
       definirBatidas([]);
+      desistirDaEspera();
       marcarSujo();
     },
     aoTrocarProjeto,

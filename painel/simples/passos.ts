@@ -5,6 +5,7 @@ import { lembradas } from '../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { ditasDe } from '../../comum/falas.ts';
 import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
+import { porACaminho } from '../app/a-caminho.ts';
 import { APP } from '../app/estado.ts';
 import { completarPasso, mudar } from '../app/historico.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
@@ -38,10 +39,6 @@ export type PausasTiradas = {
   /** The names of the files of which less than half is left. */
   encolhidos: string[];
 };
-
-let acolhendo: Promise<unknown> | null = null;
-/** Tells an export that waits for it. */
-let dizerDaEspera: (texto: string) => void = () => {};
 
 /** Goes by what was heard before: nothing is heard for it. */
 export async function passoPausas(): Promise<PausasTiradas> {
@@ -108,23 +105,7 @@ export async function passoMusica(musica: string): Promise<void> {
  * that lay there gives way to it, also where "Música" has laid that under a film that nobody has heard.
  */
 export function acolherCancao(caminho: string): Promise<void> {
-  const esta = acolher(caminho);
-  const todas = Promise.allSettled([acolhendo, esta]).finally(() => {
-    if (acolhendo !== todas) return;
-    acolhendo = null;
-    dizerDaEspera = () => {};
-  });
-  acolhendo = todas;
-  return esta;
-}
-
-/** Settles once no such music is waiting to be heard or measured any more; null where none is. `dizer` learns what is being done. */
-export function cancoesPorAcolher(dizer: (texto: string) => void): Promise<unknown> | null {
-  if (acolhendo) {
-    dizer(T('medindo o volume…'));
-    dizerDaEspera = dizer;
-  }
-  return acolhendo;
+  return porACaminho(T('volume da música'), acolher(caminho));
 }
 
 async function acolher(caminho: string): Promise<void> {
@@ -136,7 +117,7 @@ async function acolher(caminho: string): Promise<void> {
       musicaDoFilme() !== undefined || ditasDe(APP.projeto, faladas(APP.projeto, sabido)).length > 0;
     await perguntar(
       () => proximaDasMusicas(sabido, { ouvir }),
-      (texto) => dizerDaEspera(texto),
+      () => {},
     );
   } catch {
     // It plays as it came, until the next "Fazer tudo", which tells what is wrong.

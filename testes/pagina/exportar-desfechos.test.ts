@@ -314,6 +314,39 @@ test('what ends meanwhile waits until the open dialog is closed', async (t) => {
   assert.equal(await pagina.isVisible('#veu'), false);
 });
 
+test('an export waits for "Fazer tudo", can be given up meanwhile, and goes out without what has failed', async (t) => {
+  const { pagina, tarefas, pedidos } = await comTarefas(t, [{ id: 'a' }]);
+  await pagina.route('**/api/transcricao', (rota) => rota.fulfill({ json: { id: 'fala' } }));
+  await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
+  tarefas.set('fala', { estado: 'rodando', progresso: 40 });
+  tarefas.set('a', { estado: 'pronto', saida: filme, segundos: '1', tamanho: 1 });
+  await pagina.click('[data-modo=simples]');
+  await pagina.click('#im-lateral [data-id=tudo]');
+  const exportar = (): Promise<void> => pagina.evaluate(() => window.exportar());
+  const espera = pagina.locator('#pe-exportacao:visible', {
+    hasText: 'a exportação espera por "Fazer tudo"',
+  });
+
+  const desistida = exportar();
+  await espera.waitFor();
+  await pagina.click('#pe-cancelar');
+  await desistida;
+  assert.deepEqual(await mesa(pagina), {
+    estado: 'render cancelado',
+    barra: null,
+    cancela: null,
+    livre: true,
+  });
+
+  const feita = exportar();
+  await espera.waitFor();
+  assert.equal(pedidos.length, 0);
+  tarefas.set('fala', { estado: 'falhou', log: 'sem modelo' });
+  await feita;
+  assert.equal(pedidos.length, 1);
+  assert.match((await pagina.textContent('#aviso')) ?? '', /^"Fazer tudo" não deu certo/);
+});
+
 test('clips whose files the engine does not give out are not taken for gone', async (t) => {
   const { pagina, pedidos } = await comTarefas(t, [{ erro: 'ocupado' }], /403/);
   const esquecido = join(homedir(), 'Viagem', 'filme.mp4');
