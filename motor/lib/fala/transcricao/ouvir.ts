@@ -122,7 +122,8 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
     const idioma = achado && idiomaProvavel(escuta, achado);
     if (!idioma) return saida;
     const certa = idioma === saida.idioma ? saida : await ouvirUma(k, idioma);
-    return Object.assign(certa, { certezaDoIdioma: achado.certezaDoIdioma });
+    // What was put in the place of a guess is none of whisper's own findings.
+    return Object.assign(certa, { certezaDoIdioma: idioma === achado.idioma ? achado.certezaDoIdioma : 0 });
   };
   // Whisper takes a greeting for any language, so the part with the most speech decides for the others. While it isn't sure, the
   // next long ones are asked too, and the surest decides.
