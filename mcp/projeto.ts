@@ -3,6 +3,7 @@
 
 export * from './projeto/achar.ts';
 export * from './projeto/arquivo.ts';
+export * from './projeto/avisos-do-export.ts';
 export * from './projeto/cartelas.ts';
 export * from './projeto/chaves.ts';
 export * from './projeto/contado.ts';

@@ -75,6 +75,27 @@ test('a film tells that its project was changed while it was made, and not that 
   assert.match((await render({ grao: 5 })).aviso ?? '', /^o projeto mudou enquanto o filme era feito/);
 });
 
+test('a film tells of struck words that it still plays, and of a voice that it cuts off', async () => {
+  const riscado = { de: 0.1, ate: 0.4, primeira: 'tipo', ultima: 'assim' };
+  const filme = clipeDe(0, 0.5, {
+    caminho: await video({ ...CURTO, segundos: 0.5 }),
+    textoCortado: [riscado],
+  });
+  const aberto = { ...{ formato: '1:1', resolucao: '1080p', fps: 25 } } as const;
+  const avisoCom = async (sons: object[]) => {
+    const projeto = await arquivoCom([{ clipes: [filme] }, { tipo: 'audio', clipes: sons }], aberto);
+    return (await chamar(renderizar, { projeto, saida: join(dirname(projeto), 'final.mp4') })).aviso ?? '';
+  };
+  const caminho = await som();
+  const riscadas = /^as palavras riscadas continuam no filme, por 0\.3 s/;
+  const comVoz = await avisoCom([clipeDe(0, 1, { caminho, _feito: 'narrado' })]);
+  assert.match(comVoz, riscadas);
+  assert.match(comVoz, /a voz continua 0\.5 s depois da última imagem e fica de fora/);
+  const comMusica = await avisoCom([clipeDe(0, 1, { caminho, _feito: 'composto' })]);
+  assert.match(comMusica, riscadas);
+  assert.doesNotMatch(comMusica, /a voz continua/);
+});
+
 test('a render is refused before anything is written', async () => {
   const pasta = pastaNova();
   const projeto = join(pasta, 'a.qbrn.json');

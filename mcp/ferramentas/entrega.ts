@@ -22,7 +22,7 @@ import * as quobrin from '../../motor/quobrin.ts';
 import { exigirDentroDasPastas, garantirPasta } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
 import { bool, caminho, ENUMS, ferramenta, num, OBRIGATORIO, opcao, PROJETO } from '../ferramenta.ts';
-import { avisos, carregar, medir } from '../projeto.ts';
+import { avisoDaSobra, avisoDasRiscadas, avisos, carregar, medir } from '../projeto.ts';
 
 const PROBLEMAS_CITADOS = 6;
 /** The containers that take the enlarged picture as it is, with AAC beside it. */
@@ -74,6 +74,7 @@ export const renderizar = ferramenta({
     const vozMuda = projeto.audio.ducking && !vozSoa(projeto);
     if (vozMuda) projeto.audio.ducking = false;
     await prepararPastaDe(saida);
+    const doFilme = avisos(await avisoDasRiscadas(projeto), await avisoDaSobra(projeto));
 
     const inicio = performance.now();
     const { filmes, signal } = chamada();
@@ -110,6 +111,7 @@ export const renderizar = ferramenta({
         vozMuda && 'a trilha que manda as outras abaixarem não tem som, e o filme saiu sem ducking',
         presetQueTroca(destino, trocas.codec) &&
           `o destino ${destino} tem codec próprio, e ${trocas.codec} não foi usado — para usá-lo, omita destino`,
+        doFilme,
         ...filme.ressalvas.map(({ frase, valores }) => preencher(frase, valores)),
       ),
     };

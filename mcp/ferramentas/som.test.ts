@@ -54,6 +54,16 @@ test('a sentence lies on no song, and narrated again it takes the place of the f
   ]);
 });
 
+test('a narration that the film cuts off says by how much', async () => {
+  encenar({ segundos: 3 });
+  const avisoEm = async (tempo: number) => {
+    const projeto = await arquivoCom([{ clipes: [clipeDe(0, 5)] }]);
+    return (await chamar(narrar, { ...FALA, texto: 'Até amanhã', projeto, tempo })).projeto?.aviso;
+  };
+  assert.equal(await avisoEm(2), undefined);
+  assert.equal(await avisoEm(4), 'a voz continua 2.0 s depois da última imagem e fica de fora');
+});
+
 test('a narration whose project is gone by then is named in the refusal, and found again', async () => {
   const projeto = await arquivoCom([{}]);
   encenar({ presa: true });

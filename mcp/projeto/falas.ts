@@ -6,6 +6,6 @@ import { doCache } from '../../motor/lib/fala/transcricao.ts';
 
 export async function falasConhecidas(arquivos: readonly string[]): Promise<Falas> {
   const falas = new Map<string, readonly PalavraFalada[] | null>();
-  for (const arquivo of arquivos) falas.set(arquivo, (await doCache(arquivo))?.palavras ?? null);
+  for (const arquivo of new Set(arquivos)) falas.set(arquivo, (await doCache(arquivo))?.palavras ?? null);
   return falas;
 }

@@ -3,10 +3,13 @@
 import { basename } from 'node:path';
 import { mensagemDe } from '../../comum/erros.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
+import { duracaoDoFilme } from '../../comum/projeto.ts';
 import type { Clipe, Projeto } from '../../motor/lib/filme/projeto.ts';
 import { inserirNoProjeto, type SomComInicio } from '../../motor/lib/gravacao/audio.ts';
 import { naChamada } from '../chamada.ts';
 import { alterar, carregar } from './arquivo.ts';
+import { avisoDaSobra } from './avisos-do-export.ts';
+import { avisos } from './cartelas.ts';
 import type { Resumo } from './resumo.ts';
 
 export type DestinoDoSom = {
@@ -49,7 +52,9 @@ export async function destinoDoSom(
     nome: basename(lido.arquivo).replace(ARQUIVO_DE_PROJETO, ''),
     async colocar(som) {
       try {
+        let projeto = lido.projeto;
         const por = (atual: Projeto) => {
+          projeto = atual;
           const eram = clipesDe(atual);
           const onde = inserir(atual, som);
           const ficam = new Set(clipesDe(atual));
@@ -58,7 +63,11 @@ export async function destinoDoSom(
         };
         // Its second was asked for before the work: what is made by now is not refused for it.
         const { valor, resumo, aviso } = await naChamada({ segundos: [] }, () => alterar(lido.arquivo, por));
-        return { ...valor, projeto: { ...resumo, ...(aviso && { aviso }) } };
+        const fim = duracaoDoFilme(projeto);
+        const cortada = ({ caminho, inicio }: Clipe): boolean => caminho === som.arquivo && inicio < fim;
+        const sobra = som._feito === 'narrado' && (await avisoDaSobra(projeto, cortada));
+        const ditos = avisos(aviso, sobra);
+        return { ...valor, projeto: { ...resumo, ...(ditos && { aviso: ditos }) } };
       } catch (erro) {
         // A performance can't be repeated, so the refusal must say where it is.
         throw new Error(`o áudio ficou em ${som.arquivo}, mas não entrou no projeto: ${mensagemDe(erro)}`);

@@ -1,11 +1,12 @@
 // The dialog that says what will be written before an export begins.
 
+import { MENOR_SOBRA, RISCADAS_NO_FILME, VOZ_FORA_DO_FILME } from '../../comum/avisos-do-export.ts';
 import { duracaoDoFilme, fimDaImagem } from '../../comum/projeto.ts';
 import { saidaDoFilme } from '../../comum/saida-do-filme.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo, vezDeAbrir } from '../app/dialogo.ts';
 import { APP, catalogo } from '../app/estado.ts';
-import { chave, comDecimais, T, Tf } from '../i18n.ts';
+import { comDecimais, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { clipesRiscados } from '../texto/estado.ts';
@@ -18,8 +19,8 @@ import {
   saidaDoProjeto,
   temClipes,
 } from './pedido.ts';
-import { duracaoRiscada } from './riscadas.ts';
-import { MENOR_SOBRA, sobraDaVoz } from './sobra.ts';
+import { segundosRiscados } from './riscadas.ts';
+import { segundosDeSobra } from './sobra.ts';
 
 export async function dialogoExportar(): Promise<void> {
   if (!temClipes()) return recusarAcao(T('Sem clipes'));
@@ -57,7 +58,7 @@ export async function dialogoExportar(): Promise<void> {
 /** For a button that exports without a dialog: it asks where the film still plays what somebody has struck. */
 export async function exportarOuPerguntar(): Promise<void> {
   const { abertura } = APP;
-  const riscadas = await duracaoRiscada();
+  const riscadas = await segundosRiscados();
   if (abertura !== APP.abertura) return;
   if (riscadas) await dialogoExportar();
   else await comecarExportacao();
@@ -73,19 +74,11 @@ function avisoDoPreto(): HTMLElement | false {
 }
 
 function avisoDaSobra(): HTMLElement {
-  return avisoEmSegundos(
-    sobraDaVoz(APP.projeto),
-    chave('a voz continua {segundos} s depois da última imagem e fica de fora'),
-  );
+  return avisoEmSegundos(segundosDeSobra(APP.projeto), VOZ_FORA_DO_FILME);
 }
 
 function avisoDasRiscadas(): HTMLElement {
-  return avisoEmSegundos(
-    duracaoRiscada(),
-    chave(
-      'as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte',
-    ),
-  );
+  return avisoEmSegundos(segundosRiscados(), RISCADAS_NO_FILME);
 }
 
 /** The line stays empty until the words of the film are read, and where it would tell of no seconds. */

@@ -1,35 +1,26 @@
 // How long a narration goes on behind the last picture. The film ends there.
 
-import { trechoNaTimeline } from '../../comum/clipes.ts';
-import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
-import { type Clipe, duracaoDoFilme, fimDoClipe, fimNoArquivo, type Projeto } from '../../comum/projeto.ts';
-import { APP } from '../app/estado.ts';
+import { sobraDaVoz, sonsQueSobram } from '../../comum/avisos-do-export.ts';
+import type { Clipe, Projeto } from '../../comum/projeto.ts';
+import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { pedir, seResponder } from '../app/motor.ts';
-import { lerTranscricao } from '../app/transcricoes.ts';
+import { falasConhecidas, lerTranscricao } from '../app/transcricoes.ts';
 
-/** Seconds. Nobody misses less of a voice, or sees less of black. */
-export const MENOR_SOBRA = 0.1;
-
-/** In seconds, 0 for none. Music may outlast a film. */
-export async function sobraDaVoz({ trilhas }: Pick<Projeto, 'trilhas'>): Promise<number> {
-  const fim = duracaoDoFilme({ trilhas });
-  const depois = trilhas
-    .filter((trilha) => trilha.tipo === 'audio' && trilhaSoa(trilha, trilhas))
-    .flatMap(({ clipes }) => clipes)
-    .filter((clipe) => clipeSoa(clipe) && !clipe._simplesMusica && fimDoClipe(clipe) > fim + MENOR_SOBRA);
-  const sobra = Math.max(0, ...(await Promise.all(depois.map(fimDaVoz)))) - fim;
-  return sobra > MENOR_SOBRA ? sobra : 0;
+/** In seconds, 0 for none. */
+export async function segundosDeSobra(projeto: Pick<Projeto, 'trilhas'>): Promise<number> {
+  const sons = sonsQueSobram(projeto);
+  await Promise.all(sons.map(({ caminho }) => lerTranscricao(caminho)));
+  const falas = falasConhecidas();
+  const porOuvir = sons.filter(({ caminho }) => !falas.get(caminho));
+  const sabidos = await Promise.all(porOuvir.map(pareceVoz));
+  const vozes = new Set(porOuvir.filter((_, i) => sabidos[i]));
+  return sobraDaVoz(projeto, sons, { falas, ehVoz: (clipe) => vozes.has(clipe) });
 }
 
-/** On the timeline. Of a sound that nobody has heard, one without a beat is taken for a voice. */
-async function fimDaVoz(clipe: Clipe): Promise<number> {
-  const { caminho } = clipe;
-  await lerTranscricao(caminho);
-  const ouvida = APP.transcricoes[caminho];
-  if (ouvida) {
-    const ultima = ouvida.palavras.findLast(({ de, ate }) => clipe.entrada < ate && de < fimNoArquivo(clipe));
-    return ultima ? trechoNaTimeline(clipe, { inicio: ultima.de, fim: ultima.ate }).fim : 0;
-  }
-  const medida = await seResponder(pedir('GET /api/batidas', { f: caminho }));
-  return medida && !medida.batidas.length ? fimDoClipe(clipe) : 0;
+/** A sound without a beat is taken for one. */
+async function pareceVoz(clipe: Clipe): Promise<boolean> {
+  const sabido = vozOuCancao(clipe);
+  if (sabido) return sabido === 'voz';
+  const medida = await seResponder(pedir('GET /api/batidas', { f: clipe.caminho }));
+  return medida?.batidas.length === 0;
 }
