@@ -6,6 +6,7 @@ import { tempoParado } from '../../projeto/duracao.ts';
 import { porInicio } from '../../projeto/normalizar.ts';
 import { emComum, fimDoClipe, type Trecho } from '../../projeto/tempo.ts';
 import type { Clipe, Projeto, Trilha } from '../../projeto/tipos.ts';
+import { vozOuCancao } from '../../voz-ou-cancao.ts';
 import { PONTA, QUASE } from '../folgas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -30,12 +31,12 @@ const BEM_MAIS_LONGO = 2;
 
 /** What the program has made knows what it is. Of any other sound nothing but its length tells that, and its captions. */
 export function especieDoSom(
-  { _feito, _simplesMusica }: Pick<Clipe, '_feito' | '_simplesMusica'>,
+  clipe: Pick<Clipe, '_feito' | '_simplesMusica'>,
   segundos: number,
   legendado = false,
 ): Som {
-  if (_simplesMusica || _feito === 'composto') return 'fundo';
-  if (_feito) return 'voz';
+  const certo = vozOuCancao(clipe);
+  if (certo) return certo === 'voz' ? 'voz' : 'fundo';
   if (!legendado && segundos < MENOR_VOZ - QUASE) return 'efeito';
   return legendado || segundos < MENOR_MUSICA ? 'voz' : 'canção';
 }
