@@ -22,8 +22,7 @@ export function acharTrilha(projeto: Projeto, ref?: string | number, tipo: TipoD
     if (!primeira) throw new Error(`o projeto não tem trilha de ${tipo}`);
     return primeira;
   }
-  const trilha =
-    trilhas.find(({ id, nome }) => id === ref || nome === ref) ?? trilhaContada(projeto, numero(ref, -1));
+  const trilha = trilhaContada(projeto, ref);
   if (!trilha) throw new Error(`trilha não encontrada: ${ref}`);
   return trilha;
 }

@@ -25,6 +25,7 @@ const EDICOES: [nome: string, recusados: string, edicao: (projeto: Projeto) => v
   ['nothing', '', () => {}],
   ['a trim', '', ({ trilhas }) => Object.assign(trilhas[0]!.clipes[1]!, { entrada: 3, inicio: 3 })],
   ['a corrected word', '', ({ trilhas }) => Object.assign(trilhas[1]!.textos[1]!, { texto: 'Calça R$ 80' })],
+  ['another name', '', ({ trilhas }) => Object.assign(trilhas[0]!, { nome: 'Câmera' })],
   ['a clip out', 'clip', ({ trilhas }) => trilhas[0]!.clipes.shift()],
   [
     'a clip out, and another one divided',
@@ -61,7 +62,8 @@ test('a clip or card is looked for by its place only while the agent knows what 
     const editado = await salvo(arquivo);
     edicao(editado);
     const pedidos = {
-      clip: () => chamar(ajustarClipe, { projeto: arquivo, trilha: 't0', clipe: 1, volume: 0.5 }, chamada),
+      clip: () =>
+        chamar(ajustarClipe, { projeto: arquivo, trilha: 'Vídeo 1', clipe: 1, volume: 0.5 }, chamada),
       card: () => chamar(removerClipe, { projeto: arquivo, trilha: 't1', clipe: 1 }, chamada),
     };
     for (const [item, pedir] of Object.entries(pedidos)) {

@@ -2,6 +2,7 @@
 // Its own calls may have changed those places since, which this module follows. So may a person who works on the same film, and
 // the call would then change another clip than the one that is meant.
 
+import { numero } from '../../comum/numeros.ts';
 import {
   type Cartela,
   type Clipe,
@@ -83,10 +84,13 @@ export function foiMudado(projeto: Projeto): boolean {
   return mudados.has(projeto) || projeto.trilhas.some((trilha) => mudadas.has(trilha));
 }
 
-/** The track that had this place among all when the call was sent. */
-export function trilhaContada({ trilhas }: Projeto, lugar: number): Trilha | undefined {
-  const id = chamada().contado?.lido.projeto.trilhas[lugar]?.id;
-  return trilhas.find((trilha) => trilha.id === id) ?? trilhas[lugar];
+/** The track that had this id, name or place when the call was sent, else the one that has it now. */
+export function trilhaContada({ trilhas }: Projeto, ref: string | number): Trilha | undefined {
+  const eram = chamada().contado?.lido.projeto.trilhas ?? [];
+  const chamadas = (umas: readonly Trilha[]) => umas.find(({ id, nome }) => id === ref || nome === ref);
+  const agora = (era: Trilha | undefined) => era && trilhas.find(({ id }) => id === era.id);
+  const lugar = numero(ref, -1);
+  return agora(chamadas(eram)) ?? chamadas(trilhas) ?? agora(eram[lugar]) ?? trilhas[lugar];
 }
 
 /**
