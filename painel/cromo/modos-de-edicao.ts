@@ -6,6 +6,9 @@ import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
 import { ferramenta, TL } from '../timeline.ts';
 
+/** Whether the studio had ripple off as it was left. */
+let semRippleNoEstudio = false;
+
 /** All at once, since blade and hand put each other out. */
 export function pintarModosDeEdicao(): void {
   const ligados = [
@@ -26,10 +29,18 @@ export function voltarParaSeta(): void {
   pintarModosDeEdicao();
 }
 
-/** The arrow is back, and edits leave no gap. */
+/** Outside the studio the arrow is back, and edits leave no gap. */
 export function largarFerramentas(): void {
+  semRippleNoEstudio = !APP.ripple;
   APP.ripple = true;
   voltarParaSeta();
+}
+
+/** The studio goes on as it was left. */
+export function retomarRipple(): void {
+  if (semRippleNoEstudio) APP.ripple = false;
+  semRippleNoEstudio = false;
+  pintarModosDeEdicao();
 }
 
 export function alternarLamina(): void {
@@ -47,6 +58,7 @@ export function alternarMao(): void {
 
 export function alternarRipple(): void {
   APP.ripple = !APP.ripple;
+  semRippleNoEstudio = false;
   pintarModosDeEdicao();
   aviso(
     APP.ripple

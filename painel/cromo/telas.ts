@@ -11,7 +11,7 @@ import { ajustar, cursor } from '../timeline.ts';
 import { marcarAbas } from './abas.ts';
 import { reencaixarAlturaTL } from './divisores.ts';
 import { atualizarDiretorFlutuante } from './gaveta.ts';
-import { largarFerramentas } from './modos-de-edicao.ts';
+import { largarFerramentas, retomarRipple } from './modos-de-edicao.ts';
 
 /** Runs in full also when the screen stays the same. */
 export function trocarModo(modo: Modo): void {
@@ -19,6 +19,7 @@ export function trocarModo(modo: Modo): void {
   fecharMenu();
   // No other screen shows what the studio's tool bar has switched on.
   if (APP.modo === 'estudio' && modo !== 'estudio') largarFerramentas();
+  if (APP.modo !== 'estudio' && modo === 'estudio') retomarRipple();
   APP.modo = modo;
   marcarAbas(elemento('modos'), (botao) => botao.dataset.modo === modo);
   elemento('tela-rapido').hidden = modo !== 'rapido';
