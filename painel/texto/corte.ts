@@ -2,8 +2,9 @@
 
 import type { FalaOuvida } from '../../comum/api.ts';
 import type { Fala } from '../../comum/cartelas.ts';
-import { emAmbasAsListas, falaDosOutros, trechoNaTimeline } from '../../comum/clipes.ts';
+import { emAmbasAsListas, falaDosOutros, trechoNaTimeline, unidos } from '../../comum/clipes.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
+import { ultimoAte } from '../../comum/por-segundo.ts';
 import { type Clipe, emComum, fimNoArquivo, MENOR_CORTE, type Trecho } from '../../comum/projeto.ts';
 
 /** What is said in a whole file. */
@@ -47,6 +48,15 @@ export function trechosLocais({ clipe, ...fala }: FalaDoClipe, saem = trechosQue
     cursor = sai.fim;
   }
   return ficam.filter(({ inicio, fim }) => arredondar(fim - inicio, 3) > TRECHO_CURTO_DEMAIS);
+}
+
+/** For each word, whether one of the clips plays most of it: the others were cut out or trimmed off. */
+export function palavrasTocadas({ clipes, ...fala }: FalaNaTrilha): boolean[] {
+  const tocados = unidos(clipes.map((clipe) => janelaDoClipeTexto(clipe, fala)));
+  return fala.palavras.map(({ de, ate }) => {
+    const meio = (de + ate) / 2;
+    return meio <= (tocados[ultimoAte(tocados, meio, ({ inicio }) => inicio)]?.fim ?? -1);
+  });
 }
 
 /** For the clips that lose something; one of which nothing stays has no stretches. */

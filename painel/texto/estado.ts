@@ -8,7 +8,7 @@ import { marcasDe } from '../../comum/riscos.ts';
 import { APP } from '../app/estado.ts';
 import { clipePorId } from '../app/projeto.ts';
 import { sonsMedidos } from '../edicao/sons-ao-lado.ts';
-import type { FalaNaTrilha } from './corte.ts';
+import { type FalaNaTrilha, palavrasTocadas } from './corte.ts';
 
 /** The first of its clips is the one that was asked for. */
 export type FalaAberta = FalaNaTrilha & ClipeNaTrilha;
@@ -18,6 +18,8 @@ type Texto = {
   escolhido: (ClipeNaTrilha & { pos: { t: number; c: number } }) | null;
   palavras: readonly PalavraCronometrada[];
   mantidas: readonly number[];
+  /** Whether the film plays the word at all. */
+  tocadas: readonly boolean[];
   /** Word indices, both included. */
   selecao: { de: number; ate: number } | null;
   /** Null while nothing is searched for. */
@@ -31,6 +33,7 @@ export const TX: Texto = {
   escolhido: null,
   palavras: SEM_PALAVRAS,
   mantidas: [],
+  tocadas: [],
   selecao: null,
   achados: null,
   achadoAtual: 0,
@@ -113,6 +116,7 @@ function ligarAoClipe(alvo: ClipeNaTrilha | null): FalaAberta | null {
   };
   TX.palavras = palavras;
   TX.mantidas = fala?.mantidas ?? [];
+  TX.tocadas = fala ? palavrasTocadas(fala) : [];
   return fala;
 }
 

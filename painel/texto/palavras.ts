@@ -5,7 +5,7 @@ import { arredondar } from '../../comum/numeros.ts';
 import { acabaFrase, temBranco } from '../../comum/palavras.ts';
 import type { PalavraCronometrada } from '../../comum/projeto.ts';
 import { elemento } from '../elementos.ts';
-import { el } from '../kit/el.ts';
+import { classes, el } from '../kit/el.ts';
 import { TX } from './estado.ts';
 import { selecionada } from './riscar.ts';
 
@@ -32,14 +32,20 @@ export function pintarPalavras(): void {
   elemento('tx-fala').scrollTop = 0;
 }
 
-/** Gives each word its struck, selected and found look. */
+/** Gives each word its look: struck, not in the film, selected, found. */
 export function marcarPalavras(): void {
   if (pintura?.palavras !== TX.palavras) return;
   const { nos, aparencias } = pintura;
   const achadas = new Uint8Array(nos.length);
   for (const { inicio, fim } of TX.achados ?? []) achadas.fill(1, inicio, fim + 1);
   nos.forEach((no, i) => {
-    const aparencia = `palavra${TX.mantidas[i] ? '' : ' riscada'}${selecionada(i) ? ' sel' : ''}${achadas[i] ? ' achada' : ''}`;
+    const aparencia = classes(
+      'palavra',
+      !TX.mantidas[i] && 'riscada',
+      !TX.tocadas[i] && 'fora',
+      selecionada(i) && 'sel',
+      achadas[i] === 1 && 'achada',
+    );
     if (aparencia === aparencias[i]) return;
     aparencias[i] = aparencia;
     no.className = aparencia;

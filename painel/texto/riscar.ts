@@ -36,8 +36,9 @@ export function riscarPorRegra(regra: 'silencio' | 'hesitacao'): void {
   }
   const { palavras } = fala;
   const ouvido = APP.transcricoes[fala.clipe.caminho]?.idioma;
-  const achadas =
+  const todas =
     regra === 'silencio' ? palavrasIsoladas(palavras) : hesitacoes(palavras, ouvido, idiomaAtual());
+  const achadas = todas?.filter((i) => TX.tocadas[i]);
   if (!achadas) aviso(T('não conheço as hesitações deste idioma'));
   else if (!achadas.length) aviso(T('nada encontrado'));
   else if (riscar(new Set(achadas))) aviso(comNumero(achadas.length, T('riscadas')));

@@ -201,8 +201,9 @@ function avisoSemFala(caminho: string): HTMLElement {
 }
 
 function linhaDoResumo({ n, soma, original }: ResumoDoCorte): string {
+  const tocadas = TX.mantidas.filter((_, i) => TX.tocadas[i]);
   return [
-    comNumero(`${TX.mantidas.filter(Boolean).length}/${TX.palavras.length}`, T('palavras')),
+    comNumero(`${tocadas.filter(Boolean).length}/${tocadas.length}`, T('palavras')),
     comNumero(n, T('trechos')),
     `${segundos(soma)} ${T('de')} ${segundos(original)}`,
   ].join(' · ');

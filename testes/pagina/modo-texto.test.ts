@@ -107,6 +107,9 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   await pagina.click('#modos [data-modo=texto]');
 
   await pagina.click('#tx-aplicar');
+  // The transcript still holds what the film has lost.
+  await esperarTexto(pagina, '#tx-resumo', '4/4 palavras · 3 trechos · 2.0s de 2.0s');
+  assert.deepEqual(await pagina.locator('.palavra.fora').allTextContents(), ['tipo,', 'quer', 'dizer']);
   assert.equal(await (await avisos()).count(), 0);
   await pagina.locator('.dlg-pe').getByText('Renderizar').click();
   // The status line names the film only until its check has ended, which may open a dialog over the button.
