@@ -22,7 +22,7 @@ export * from './timeline/fechamento.ts';
 export { alturaDe, px, seg, topoDe } from './timeline/geometria.ts';
 export { imantar } from './timeline/imantar.ts';
 export { colunasDe } from './timeline/onda.ts';
-export { envelopeDe, esperarEnvelope, esquecerEnvelopes } from './timeline/ondas.ts';
+export { envelopeDe, envelopeGuardado, esperarEnvelope, esquecerEnvelopes } from './timeline/ondas.ts';
 export { agendar as desenhar } from './timeline/tela.ts';
 export * from './timeline/tempos.ts';
 export * from './timeline/vista.ts';

@@ -4,14 +4,15 @@ import { batidasNaTimeline } from '../../comum/clipes.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { itemSelecionado } from '../app/projeto.ts';
-import { talvezCancoes } from '../edicao/talvez-cancoes.ts';
+import { lerOndasDosSons, talvezCancoes } from '../edicao/talvez-cancoes.ts';
 import { comNumero, T } from '../i18n.ts';
 import { definirBatidas } from '../timeline.ts';
 import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 
 export async function detectarBatidas(): Promise<void> {
-  const sons = clipesDoProjeto('audio');
-  const [selecionado, cancoes] = [itemSelecionado()?.item, talvezCancoes()];
+  const selecionado = itemSelecionado()?.item;
+  await lerOndasDosSons();
+  const [sons, cancoes] = [clipesDoProjeto('audio'), talvezCancoes()];
   const musica =
     sons.find(({ clipe }) => clipe === selecionado) ??
     sons.find(({ clipe }) => cancoes.has(clipe)) ??

@@ -11,7 +11,6 @@ import type {
 } from '../../comum/api.ts';
 import { falaSem } from '../../comum/cartelas.ts';
 import { type ClipeNaTrilha, pedacosDaTomada } from '../../comum/clipes.ts';
-import { faladosJuntos } from '../../comum/ouvidos.ts';
 import { dentroDe, MENOR_GANHO, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import { fimNoArquivo, type Trecho } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
@@ -22,7 +21,7 @@ import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';
 import { medirAoLado, somAoLado } from '../edicao/sons-ao-lado.ts';
-import { vozOuCancaoDe } from '../edicao/talvez-cancoes.ts';
+import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
@@ -62,7 +61,7 @@ export function dialogoDecupar(): void {
 async function ouvir(alvo: Alvo, andamento: Andamento, corpo: HTMLElement): Promise<void> {
   const etapa = T('Ouvindo a fala…');
   andamento.mostrar(etapa, BARRA.comeco);
-  const filme = faladosJuntos(APP.projeto.trilhas, alvo.caminho, vozOuCancaoDe);
+  const filme = await ouvidosCom(alvo.caminho);
   const lugar = clipePorId(alvo.id);
   const tomada = lugar ? tomadaDe(lugar) : [];
   const outros: Trecho[] = [];

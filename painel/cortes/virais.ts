@@ -22,7 +22,7 @@ import { enquantoOuve, falasConhecidas, lerTranscricao } from '../app/transcrico
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
 import { medirAoLado, sonsMedidos } from '../edicao/sons-ao-lado.ts';
-import { talvezCancoes } from '../edicao/talvez-cancoes.ts';
+import { lerOndasDosSons, talvezCancoes } from '../edicao/talvez-cancoes.ts';
 import { destinoAtual } from '../exportar/pedido.ts';
 import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -30,7 +30,7 @@ import { dica, linha, literal } from '../kit/formulario.ts';
 import { paraAsPrimeiras, trilhaDeLegendas } from '../legendas/cartelas.ts';
 import { opcoesDeOrigem, opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
-import { cursor, esperarEnvelope } from '../timeline.ts';
+import { cursor } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { type Alvo, clipesDoProjeto, reencontrarArquivo } from './alvo.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
@@ -205,8 +205,7 @@ async function criarProjetosDosCortes(
   const { modelo, fonte } = paraAsPrimeiras();
   const comSom = await medirMicrofones(caminho);
   await Promise.all(arquivosOuvidos(APP.projeto).map(lerTranscricao));
-  // Their waveforms tell which of them are voices.
-  await Promise.all([...talvezCancoes()].map((clipe) => esperarEnvelope(clipe.caminho)));
+  await lerOndasDosSons();
   const projetos = projetosDosCortes(cortes, caminho, destino, {
     projeto: APP.projeto,
     estiloLegenda: modelo,

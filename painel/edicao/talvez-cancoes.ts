@@ -1,19 +1,32 @@
 // Which sounds of the film may be songs, by what the page knows of their files already.
 
 import { cancoesDe } from '../../comum/cortes.ts';
+import { faladosJuntos } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { APP } from '../app/estado.ts';
-import { colunasDe, envelopeDe } from '../timeline.ts';
+import { colunasDe, envelopeGuardado, esperarEnvelope } from '../timeline.ts';
 
 /** For whoever looks for a voice, or for music: a long sound counts, unless somebody is known to speak in it. */
 export function talvezCancoes(): ReadonlySet<Clipe> {
   return new Set([...cancoesDe(APP.projeto)].filter((clipe) => vozOuCancaoDe(clipe) !== 'voz'));
 }
 
+/** The files that are heard in one language with this one. */
+export async function ouvidosCom(caminho: string): Promise<string[]> {
+  await lerOndasDosSons();
+  return faladosJuntos(APP.projeto.trilhas, caminho, vozOuCancaoDe);
+}
+
+/** Call it before asking, where the answer can wait: the waveforms tell voices from songs. */
+export async function lerOndasDosSons(): Promise<void> {
+  const sons = APP.projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
+  await Promise.all([...new Set(sons.map(({ caminho }) => caminho))].map(esperarEnvelope));
+}
+
 /** What is known of the clip's sound by now: nothing is heard or read for it. */
-export function vozOuCancaoDe(clipe: Clipe): ReturnType<typeof vozOuCancao> {
-  const onda = envelopeDe(clipe.caminho);
+function vozOuCancaoDe(clipe: Clipe): ReturnType<typeof vozOuCancao> {
+  const onda = envelopeGuardado(clipe.caminho);
   const palavras = APP.transcricoes[clipe.caminho]?.palavras;
   return vozOuCancao(clipe, { palavras, onda: onda && colunasDe(onda) });
 }

@@ -17,7 +17,7 @@ import {
   servemDeExemplo,
 } from '../../comum/cartelas.ts';
 import { emSincronia } from '../../comum/clipes.ts';
-import { clipeSoa, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
+import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { porACaminho } from '../app/a-caminho.ts';
 import { escrevendo } from '../app/alvo-da-tecla.ts';
@@ -28,7 +28,7 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { adotarOuvida } from '../app/versoes.ts';
 import { VISTAS } from '../app/vistas.ts';
-import { vozOuCancaoDe } from '../edicao/talvez-cancoes.ts';
+import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
 import { contarCartelas, criarLegendas, criarPrimeiras, emLugarLivre, porLegendas } from './cartelas.ts';
@@ -45,12 +45,14 @@ export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
 
 /** False after saying why there are no captions. */
 async function legendar(corpo: PedidoLegenda): Promise<boolean> {
-  const { abertura, projeto } = APP;
-  const textos = await enquantoOuve(corpo.caminho, T('transcrevendo — isso roda no seu Mac…'), (dizer) =>
-    transcrever(
-      { ...corpo, filme: faladosJuntos(projeto.trilhas, corpo.caminho, vozOuCancaoDe) },
-      dizer,
-    ).finally(() => emCurso.delete(corpo.caminho)),
+  const { abertura } = APP;
+  const textos = await enquantoOuve(
+    corpo.caminho,
+    T('transcrevendo — isso roda no seu Mac…'),
+    async (dizer) => {
+      const filme = await ouvidosCom(corpo.caminho);
+      return transcrever({ ...corpo, filme }, dizer).finally(() => emCurso.delete(corpo.caminho));
+    },
   );
   if (!textos) return false;
   await adotarOuvida(corpo.caminho, palavrasNasCartelas(textos));

@@ -4,7 +4,7 @@
 import type { FalaOuvida, PalavraFalada } from '../../comum/api.ts';
 import { arquivosOuvidos } from '../../comum/falas.ts';
 import type { Colunas } from '../../comum/onda.ts';
-import { clipeCalado, faladosJuntos, trilhaSoa } from '../../comum/ouvidos.ts';
+import { clipeCalado, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Trecho } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -12,7 +12,7 @@ import { pedir, seResponder } from '../app/motor.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { adotarOuvida } from '../app/versoes.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
-import { vozOuCancaoDe } from '../edicao/talvez-cancoes.ts';
+import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { fontesProntas } from '../previa.ts';
@@ -159,7 +159,7 @@ function ouvir(
   porQueSaiu: () => string,
 ): Promise<Pick<FalaOuvida, 'palavras' | 'idiomaChutado'>> {
   return enquantoOuve(caminho, texto, async () => {
-    const filme = faladosJuntos(APP.projeto.trilhas, caminho, vozOuCancaoDe);
+    const filme = await ouvidosCom(caminho);
     const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modelo: 'rapido', filme };
     const { id } = await exigir(pedir('POST /api/transcricao', corpo));
     return esperarTarefa(id, porQueSaiu);

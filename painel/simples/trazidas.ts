@@ -55,7 +55,7 @@ export function cancoesTrazidas(
 ): ClipeNaTrilha[] {
   const { volumes } = sabido;
   const cancoes = longosPorBaixo(filme).flatMap((pedacos) =>
-    oQueSao(pedacos, sabido) === (talvez ? undefined : 'canção')
+    oQueSao(filme, pedacos, sabido) === (talvez ? undefined : 'canção')
       ? pedacos.filter(({ trilha }) => !trilha.trancada)
       : [],
   );
@@ -70,7 +70,7 @@ export function cancoesTrazidas(
 /** The files of long sounds of which nobody knows yet whether they are songs. */
 export function talvezCancoes(filme: Filme, sabido: Ouvidos): string[] {
   return longosPorBaixo(filme).flatMap((pedacos) =>
-    oQueSao(pedacos, sabido) ? [] : pedacos[0].clipe.caminho,
+    oQueSao(filme, pedacos, sabido) ? [] : pedacos[0].clipe.caminho,
   );
 }
 
@@ -82,7 +82,7 @@ export function faladas(filme: Filme, sabido: Ouvidos): Falas {
   const { falas } = sabido;
   const longos = longosPorBaixo(filme).filter(([{ clipe }]) => falas.get(clipe.caminho)?.length);
   const [cancoes, duvidosos] = ['canção', undefined].map((qual) =>
-    longos.filter((pedacos) => oQueSao(pedacos, sabido) === qual),
+    longos.filter((pedacos) => oQueSao(filme, pedacos, sabido) === qual),
   ) as [Som[], Som[]];
   const sem = (sons: readonly Som[]): Falas =>
     new Map([...falas, ...sons.map(([{ clipe }]): [string, []] => [clipe.caminho, []])]);
@@ -119,8 +119,18 @@ function longosPorBaixo(filme: Filme): Som[] {
   });
 }
 
-function oQueSao([{ clipe }]: Som, { falas, ondas }: Ouvidos): ReturnType<typeof vozOuCancao> {
-  return vozOuCancao(clipe, { palavras: falas.get(clipe.caminho), onda: ondas?.get(clipe.caminho) });
+/** Where its sound tells nothing, captions do: somebody wanted its words to be read. */
+function oQueSao(
+  { trilhas }: Filme,
+  [{ clipe }]: Som,
+  { falas, ondas }: Ouvidos,
+): ReturnType<typeof vozOuCancao> {
+  const { caminho } = clipe;
+  const temLegendas = trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm === caminho));
+  return (
+    vozOuCancao(clipe, { palavras: falas.get(caminho), onda: ondas?.get(caminho) }) ??
+    (temLegendas ? 'voz' : undefined)
+  );
 }
 
 /** Whether nobody has set how loud it is. */

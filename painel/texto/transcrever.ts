@@ -2,12 +2,11 @@
 // they arrive.
 
 import type { FalaOuvida } from '../../comum/api.ts';
-import { faladosJuntos } from '../../comum/ouvidos.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve, estaOuvindo } from '../app/transcricoes.ts';
-import { vozOuCancaoDe } from '../edicao/talvez-cancoes.ts';
+import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { comNumero, T, Tf } from '../i18n.ts';
 import { falaEscolhida, TX } from './estado.ts';
 import { acertarRiscos } from './guardados.ts';
@@ -43,7 +42,7 @@ async function ouvir(caminho: string, dizer: (texto: string) => void): Promise<F
     idioma: 'auto',
     modelo: 'auto',
     refazer: false,
-    filme: faladosJuntos(APP.projeto.trilhas, caminho, vozOuCancaoDe),
+    filme: await ouvidosCom(caminho),
   });
   if (!id) return null;
   const desfecho = await seguirTarefa(id, {

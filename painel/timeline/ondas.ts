@@ -22,6 +22,11 @@ export function envelopeDe(caminho: string): Onda | null {
   return onda ?? null;
 }
 
+/** The same for whoever only decides by it: nothing is asked for. */
+export function envelopeGuardado(caminho: string): Onda | null {
+  return envelopes.get(caminho) ?? null;
+}
+
 /** The same for whoever waits for it; null where the file has none. */
 export async function esperarEnvelope(caminho: string): Promise<Onda | null> {
   const guardadas = envelopes;
