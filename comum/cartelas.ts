@@ -45,7 +45,7 @@ export { EMPURRADA } from './cartelas/lidas.ts';
 export { linhasTraduzidas, noutraLingua, traducoesDe } from './cartelas/lingua.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';
-export { lidasCom, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
+export { lidasCom, mostraTextos, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
 export { comSegundo, criarOndeSeFala, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';

@@ -19,7 +19,7 @@ const { normalizar } = criarNormalizador((prefixo) => prefixo);
 const onde: Onde = ({ texto, tamanho, posicao, deslocaY }) => {
   const altura = texto.split(' ').length * tamanho;
   const meio = { topo: altura / 2, centro: 5, baixo: 8 }[posicao]! + deslocaY * 10;
-  return { x0: 0, x1: 1, y0: meio - altura / 2, y1: meio + altura / 2 };
+  return { x0: 0, x1: 1, y0: meio - altura / 2, y1: meio + altura / 2, cortadas: meio + altura / 2 > 10 };
 };
 
 const titulo = (texto: string, campos: Partial<Cartela> = {}): Cartela =>
@@ -98,6 +98,10 @@ test('a title gives way in another format alone, to captions that it was clear o
     [{ posicao: 'topo', tamanho: 0.6 }, undefined],
     [{ posicao: 'centro' }, undefined],
     [{ posicao: 'topo', deslocaY: 0.01 }, undefined],
+    // Long lists, over captions and without any.
+    [{ posicao: 'topo', tamanho: 0.5, texto: 'a b c d e f g h' }, 'topo 0.25'],
+    [{ posicao: 'topo', inicio: 5, fim: 8, texto: 'a b c d e f g h' }, 'topo 0.6'],
+    [{ posicao: 'topo', inicio: 5, fim: 8, texto: 'a b c d e f g h', deslocaY: 0.01 }, 'topo 0.6'],
   ];
   for (const [campos, lugar] of casos) {
     const textos = [titulo('um dois três', campos), legenda(1)];

@@ -1,7 +1,7 @@
 // Keeps texts apart in the frame: which cards are titles, where a title or captions go for which nobody has named a place,
 // and where a title goes when captions come to stand over it.
 
-import type { Retangulo } from '../legendas/disposicao.ts';
+import type { LinhasNoQuadro, Retangulo } from '../legendas/disposicao.ts';
 import { escritaComoTitulo, veioDeSrt } from '../legendas.ts';
 import { LIMITES } from '../limites.ts';
 import { arredondar } from '../numeros.ts';
@@ -9,10 +9,10 @@ import { porSegundo } from '../por-segundo.ts';
 import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Projeto } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
-import { lidasCom } from './na-trilha.ts';
+import { lidasCom, mostraTextos } from './na-trilha.ts';
 
 /** The part of the frame that a card's lines take, in the film's format or in another one; null when it shows nothing. */
-export type Onde = (cartela: Cartela, formato?: string) => Retangulo | null;
+export type Onde = (cartela: Cartela, formato?: string) => LinhasNoQuadro | null;
 
 export type LugarNoQuadro = Pick<Cartela, 'posicao' | 'tamanho'>;
 
@@ -23,19 +23,20 @@ type Opcoes = {
   encolhe?: boolean;
 };
 
-/** A place to try, with letters down to this size. */
-type Tentativa = { posicao: string; menor: number };
+/** Places to try, from the size of the card's letters down to this one. */
+type Tentativa = { posicoes: readonly string[]; menor: number; maior?: number };
 
 /** Seconds. Cards that share less are read one after the other. */
 const AO_MESMO_TEMPO = 0.1;
 /** From one size to the next smaller one that is tried. */
 const PASSO = 0.05;
+/** Nobody can choose so small a size, but a long list in a wide frame has no room for a larger one. */
+const MENOR_DESENHADA = 0.1;
+const POSICOES = ['topo', 'baixo', 'centro'];
 
 /** The cards that the film shows, from the bottom up. */
 export function cartelasAVista({ trilhas }: Pick<Projeto, 'trilhas'>): Cartela[] {
-  return trilhas.flatMap(({ tipo, oculta, opacidade, textos }) =>
-    tipo === 'texto' && !oculta && opacidade ? textos : [],
-  );
+  return trilhas.flatMap((trilha) => (mostraTextos(trilha) ? trilha.textos : []));
 }
 
 /**
@@ -81,7 +82,7 @@ export function lugarDoTitulo(
 ): LugarNoQuadro {
   const { tamanho } = cartelas[0]!;
   const tentativas = posicoes.map((posicao) => ({
-    posicao,
+    posicoes: [posicao],
     menor: encolhe && posicao !== 'centro' ? LIMITES.cartela.tamanho.menor : tamanho,
   }));
   return lugarLivre(cartelas, outras, onde, tentativas) ?? { posicao: 'topo', tamanho };
@@ -102,7 +103,7 @@ export function posicaoDasLegendas(
   if (!novas[0] || !ficam.length) return usual;
   const { tamanho: menor } = novas[0];
   const posicoes = new Set([usual, 'baixo', 'topo', 'centro']);
-  const tentativas = [...posicoes].map((posicao) => ({ posicao, menor }));
+  const tentativas = [{ posicoes: [...posicoes], menor }];
   return lugarLivre(novas, ficam, onde, tentativas)?.posicao ?? usual;
 }
 
@@ -119,17 +120,18 @@ export function afastarTitulos(
   onde: Onde,
 ): TituloAfastado[] {
   const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
-  return titulosSoltos({ trilhas: soltas }, legendas).flatMap((partes) => {
+  return textosEscritos({ trilhas: soltas }).flatMap((partes) => {
+    const fica = partes.some((parte) => foiArrastada(parte) || legendas.includes(parte));
     const noSeu: Onde = (cartela) => onde(cartela, partes[0]!._formato);
-    if (!cobertasPor(legendas, partes, noSeu)) return [];
-    const posicoes = ['topo', 'baixo', 'centro'];
-    return aoLugar(partes, lugarDoTitulo(partes, semAs(partes, projeto), noSeu, { posicoes }));
+    if (fica || !cobertasPor(legendas, partes, noSeu)) return [];
+    return aoLugar(partes, lugarDoTitulo(partes, semAs(partes, projeto), noSeu, { posicoes: POSICOES }));
   });
 }
 
 /**
- * The titles that give way in the film's format to captions that they wouldn't touch in the one that their place was chosen for.
- * That place stays theirs: this one holds for a drawing. With `em`, only those that are seen then.
+ * The titles that give way in the film's format: to captions that they aren't written across in the one that their place was chosen
+ * for, and to the frame's edge, until all of their lines are in the picture. That place stays theirs: this one holds for a drawing.
+ * With `em`, only those that are seen then.
  */
 export function titulosQueCedem(
   projeto: Pick<Projeto, 'trilhas' | 'formato'>,
@@ -139,45 +141,95 @@ export function titulosQueCedem(
   const deOutro = ({ _formato = projeto.formato }: Cartela): boolean => _formato !== projeto.formato;
   if (!projeto.trilhas.some(({ textos }) => textos.some(deOutro))) return [];
   const legendas = cartelasAVista(projeto).filter(ehLegenda);
-  return titulosSoltos(projeto, legendas)
+  const noSeu = noSeuFormato(projeto, onde);
+  return textosEscritos(projeto)
     .filter((partes) => deOutro(partes[0]!) && (!em || partes.some((parte) => emComum(parte, em) >= 0)))
-    .filter((partes) => cobertasPor(legendas, partes, onde))
-    .filter((partes) => !cobertasPor(legendas, partes, (cartela) => onde(cartela, partes[0]!._formato)))
     .flatMap((partes) => {
-      const { posicao, tamanho } = partes[0]!;
-      const { menor } = LIMITES.cartela.tamanho;
-      const tentativas = [
-        // Where somebody wanted it, as long as it still looks like a title.
-        { posicao, menor: Math.max(menor, tamanho / 2) },
-        ...['topo', 'baixo', 'centro'].map((outra) => ({ posicao: outra, menor })),
-      ];
-      return aoLugar(partes, lugarLivre(partes, semAs(partes, projeto), onde, tentativas));
+      const arrastada = partes.some(foiArrastada);
+      const cortada = partes.some((parte) => onde(parte)?.cortadas && !(arrastada && noSeu(parte)?.cortadas));
+      const outras = arrastada || escritasSobre(legendas, partes, noSeu) ? [] : semAs(partes, projeto);
+      if (!cortada && !(outras.length && cobertasPor(legendas, partes, onde))) return [];
+      return aoLugar(partes, lugarNoFormato(partes, outras, onde));
     });
 }
 
-/** The same by card. */
-export function lugaresQueCedem(...quais: Parameters<typeof titulosQueCedem>): Map<Cartela, LugarNoQuadro> {
-  const cedem = titulosQueCedem(...quais);
-  return new Map(cedem.flatMap(({ partes, lugar }) => partes.map((parte) => [parte, lugar] as const)));
+/** One that a hand has moved stays there, and only gets smaller. */
+function lugarNoFormato(
+  partes: readonly Cartela[],
+  outras: readonly Cartela[],
+  onde: Onde,
+): LugarNoQuadro | null {
+  const { posicao, tamanho } = partes[0]!;
+  const { menor } = LIMITES.cartela.tamanho;
+  const noMesmo = { posicoes: [posicao], menor: MENOR_DESENHADA };
+  if (!outras.length) return lugarLivre(partes, [], onde, [noMesmo]);
+  const tentativas = [
+    // Where somebody wanted it, as long as it still looks like a title.
+    { posicoes: [posicao], menor: Math.max(menor, tamanho / 2) },
+    ...POSICOES.map((outra) => ({ posicoes: [outra], menor })),
+    { posicoes: POSICOES, maior: menor, menor: MENOR_DESENHADA },
+  ];
+  return lugarLivre(partes, outras, onde, tentativas) ?? lugarLivre(partes, [], onde, [noMesmo]);
 }
 
-/** All that may give way, each with the cards of its text. */
-function titulosSoltos(
-  projeto: Pick<Projeto, 'trilhas'>,
-  legendas: readonly Cartela[],
-): (readonly Cartela[])[] {
-  const titulos = cartelasAVista(projeto).filter(
-    (cartela) => !ehLegenda(cartela) && !legendas.includes(cartela) && !foiArrastada(cartela),
-  );
-  return titulos.flatMap((titulo) => {
-    const partes = partesDoTexto(titulo, titulos);
-    return titulo === partes[0] ? [partes] : [];
+/** By card, with those that keep a smaller size in this format. */
+export function lugaresQueCedem(...quais: Parameters<typeof titulosQueCedem>): Map<Cartela, LugarNoQuadro> {
+  const [projeto] = quais;
+  const menores = cartelasAVista(projeto).filter((uma) => tamanhoEm(uma, projeto.formato) !== uma.tamanho);
+  return new Map([
+    ...menores.map((uma): [Cartela, LugarNoQuadro] => {
+      return [uma, { posicao: uma.posicao, tamanho: tamanhoEm(uma, projeto.formato) }];
+    }),
+    ...titulosQueCedem(...quais).flatMap(({ partes, lugar }) =>
+      partes.map((parte): [Cartela, LugarNoQuadro] => [parte, lugar]),
+    ),
+  ]);
+}
+
+/** Before a hand changes its place, which is then chosen for this format. The size that it gave up here stays its own in the others. */
+export function escolherLugar(cartela: Cartela, formato: string, cedido?: LugarNoQuadro): void {
+  if (cedido) {
+    const { posicao, tamanho } = cedido;
+    const inteiro = cartela.tamanho;
+    Object.assign(cartela, {
+      posicao,
+      ...(tamanho !== inteiro && { _menorEm: { formato, tamanho, inteiro } }),
+    });
+  }
+  delete cartela._formato;
+}
+
+function tamanhoEm({ tamanho, _menorEm }: Cartela, formato: string): number {
+  return _menorEm?.formato === formato && _menorEm.inteiro === tamanho ? _menorEm.tamanho : tamanho;
+}
+
+/** In the format that the place of each card was chosen for. */
+export function noSeuFormato({ formato }: Pick<Projeto, 'formato'>, onde: Onde): Onde {
+  return (cartela) => {
+    const tamanho = tamanhoEm(cartela, cartela._formato ?? formato);
+    return onde(tamanho === cartela.tamanho ? cartela : { ...cartela, tamanho }, cartela._formato);
+  };
+}
+
+/** All that is no caption, each with the cards of its text. */
+function textosEscritos(projeto: Pick<Projeto, 'trilhas'>): (readonly Cartela[])[] {
+  const escritas = cartelasAVista(projeto).filter((cartela) => !ehLegenda(cartela));
+  return escritas.flatMap((escrita) => {
+    const partes = partesDoTexto(escrita, escritas);
+    return escrita === partes[0] ? [partes] : [];
   });
 }
 
 /** Whether any of these captions is written over the title. */
 export function cobertasPor(legendas: readonly Cartela[], partes: readonly Cartela[], onde: Onde): boolean {
   return partes.some((parte) => legendas.some((legenda) => ficamSobrepostas(parte, legenda, onde)));
+}
+
+/** Whether at least half of it and of a caption lie on each other, as somebody wanted it. Where they only touch, nobody did. */
+export function escritasSobre(legendas: readonly Cartela[], partes: readonly Cartela[], onde: Onde): boolean {
+  return partes.some((parte) =>
+    legendas.some((legenda) => aoMesmoTempo(parte, legenda) && cobreMetade(onde(parte), onde(legenda))),
+  );
 }
 
 function semAs(partes: readonly Cartela[], projeto: Pick<Projeto, 'trilhas'>): Cartela[] {
@@ -221,14 +273,15 @@ function lugarLivre(
   const cabem = (lugar: LugarNoQuadro): boolean =>
     cartelas.every((cartela) => {
       const ocuparia = onde({ ...cartela, ...lugar });
-      return !vizinhas.some(
+      const toca = vizinhas.some(
         ({ outra, ocupado }) => aoMesmoTempo(cartela, outra) && seTocam(ocuparia, ocupado),
       );
+      return !toca && !ocuparia?.cortadas;
     });
   const { tamanho: inteiro } = cartelas[0]!;
-  for (const { posicao, menor } of tentativas)
-    for (let tamanho = inteiro; tamanho >= menor; tamanho = arredondar(tamanho - PASSO, 2))
-      if (cabem({ posicao, tamanho })) return { posicao, tamanho };
+  for (const { posicoes, menor, maior = inteiro } of tentativas)
+    for (let tamanho = Math.min(maior, inteiro); tamanho >= menor; tamanho = arredondar(tamanho - PASSO, 2))
+      for (const posicao of posicoes) if (cabem({ posicao, tamanho })) return { posicao, tamanho };
   return null;
 }
 
@@ -239,4 +292,15 @@ export function aoMesmoTempo(a: Trecho, b: Trecho): boolean {
 
 function seTocam(a: Retangulo | null, b: Retangulo | null): boolean {
   return Boolean(a && b && a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1);
+}
+
+/** Of the smaller of them. */
+function cobreMetade(a: Retangulo | null, b: Retangulo | null): boolean {
+  if (!a || !b || !seTocam(a, b)) return false;
+  const area = ({ x0, x1, y0, y1 }: Retangulo): number => (x1 - x0) * (y1 - y0);
+  const comum = {
+    ...{ x0: Math.max(a.x0, b.x0), x1: Math.min(a.x1, b.x1) },
+    ...{ y0: Math.max(a.y0, b.y0), y1: Math.min(a.y1, b.y1) },
+  };
+  return area(comum) >= Math.min(area(a), area(b)) / 2;
 }

@@ -25,4 +25,7 @@ test('captions join those that are there, and go to an empty track if they would
     const { trilhas } = normalizar({ trilhas: textos.map((uns) => ({ tipo: 'texto', textos: uns })) });
     assert.equal(trilhas.indexOf(trilhaDasLegendas(trilhas, novas, trilhas[escolhida]!)), destino);
   }
+  const tipo = 'texto';
+  const { trilhas } = normalizar({ trilhas: [{ tipo, textos: primeiras, oculta: true }, { tipo }] });
+  assert.equal(trilhaDasLegendas(trilhas, [legenda(3)], trilhas[1]!), trilhas[1]);
 });

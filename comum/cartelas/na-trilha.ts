@@ -5,13 +5,18 @@ import { emComum, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Trilha } from '../projeto/tipos.ts';
 import { ehLegenda } from './dono.ts';
 
+/** Whether the film shows what stands on it. */
+export function mostraTextos({ tipo, oculta, opacidade }: Trilha): boolean {
+  return tipo === 'texto' && !oculta && opacidade > 0;
+}
+
 /** The track with the captions, `escolhida` before others: a track may hold titles alone. */
 export function trilhaComLegendas(trilhas: readonly Trilha[], escolhida: Trilha): Trilha | undefined {
   return [escolhida, ...trilhas].find(({ textos }) => textos.some(ehLegenda));
 }
 
 /**
- * With the captions that are there, of `escolhida` first. Those that would lie over them, as in a second language, go to an
+ * With the captions that are there and seen, of `escolhida` first. Those that would lie over them, as in a second language, go to an
  * empty track if there is one.
  */
 export function trilhaDasLegendas(
@@ -19,11 +24,10 @@ export function trilhaDasLegendas(
   novas: readonly Cartela[],
   escolhida: Trilha,
 ): Trilha {
-  const ocupada = trilhaComLegendas(trilhas, escolhida);
+  const aVista = trilhas.filter(mostraTextos);
+  const ocupada = trilhaComLegendas(aVista, escolhida);
   if (!ocupada) return escolhida;
-  const vazia = [escolhida, ...trilhas].find(
-    ({ tipo, textos, trancada }) => tipo === 'texto' && !textos.length && !trancada,
-  );
+  const vazia = [escolhida, ...aVista].find(({ textos, trancada }) => !textos.length && !trancada);
   return vazia && lidasCom(ocupada.textos)(novas) ? vazia : ocupada;
 }
 

@@ -11,13 +11,20 @@ import {
   type MedidasDaLegenda,
   medidasDaLegenda,
 } from './medidas-da-legenda.ts';
-import { colocarTitulo, type MedidasDoTitulo, medidasDoTitulo } from './medidas-do-titulo.ts';
+import {
+  colocarTitulo,
+  MARGEM_DO_TITULO,
+  type MedidasDoTitulo,
+  medidasDoTitulo,
+} from './medidas-do-titulo.ts';
 import { comecosDeLinha, comPalavrasAcesas } from './palavras.ts';
 import { palavrasPorLinha, quebrarPorLinha, textoEmLinhas } from './texto-do-titulo.ts';
 
 /** Pixels. */
 export type Quadro = { L: number; A: number };
 export type Retangulo = { x0: number; x1: number; y0: number; y1: number };
+/** `cortadas` where the frame has no room for all of them. */
+export type LinhasNoQuadro = Retangulo & { cortadas?: boolean };
 
 /** In pixels, in the font that draws the card: each text, a blank, and the height of a capital. */
 export type Larguras = { larguras: readonly number[]; espaco: number; maiuscula: number };
@@ -42,12 +49,14 @@ export type Palavras = {
 };
 
 /** With the box behind them, which hides what it covers. Null for a card that shows nothing. */
-export function linhasNoQuadro(cartela: Cartela, quadro: Quadro, medir: Medidor): Retangulo | null {
+export function linhasNoQuadro(cartela: Cartela, quadro: Quadro, medir: Medidor): LinhasNoQuadro | null {
   const acesa = comPalavrasAcesas(cartela);
   const textos = textosAcesos(acesa);
   if (textos) return retanguloDe(blocoDaLegenda(acesa, textos, quadro, medir));
   const titulo = disporTitulo(cartela, quadro, medir);
-  return retanguloDe(titulo, cartela.estilo === 'caixa' ? titulo.medidas.respiro : 0);
+  const linhas = retanguloDe(titulo, cartela.estilo === 'caixa' ? titulo.medidas.respiro : 0);
+  const margem = MARGEM_DO_TITULO * quadro.A;
+  return linhas && { ...linhas, cortadas: linhas.y0 < 0 || linhas.y1 > quadro.A - margem };
 }
 
 function retanguloDe({ cx, cy, largura, linhas, passo }: Bloco, margem = 0): Retangulo | null {

@@ -14,6 +14,9 @@ export const ANCORA_DO_TITULO: ReadonlyMap<string, number> = new Map([
   ['baixo', 0.74],
 ]);
 
+/** What stays free at the upper and lower edge, as a fraction of the frame's height. */
+export const MARGEM_DO_TITULO = 0.03;
+
 /** In pixels. */
 export type MedidasDoTitulo = {
   tamanho: number;
@@ -57,7 +60,7 @@ export function colocarTitulo(
   A: number,
   posicao: string,
 ): { x: number; y: number } {
-  const margem = Math.floor(A * 0.03);
+  const margem = Math.floor(A * MARGEM_DO_TITULO);
   const y = Math.floor(A * (ANCORA_DO_TITULO.get(posicao) ?? 0.5) - imagem.altura / 2);
   return {
     x: Math.floor((L - imagem.largura) / 2),

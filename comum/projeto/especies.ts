@@ -247,6 +247,10 @@ const DA_CARTELA: Leitores<Cartela> = {
   _narrada: texto,
   _laco: laco,
   _formato: texto,
+  _menorEm: (valor) => {
+    const { formato, tamanho, inteiro } = registro(valor);
+    return texto(formato) ? { formato, tamanho: numero(tamanho), inteiro: numero(inteiro) } : undefined;
+  },
   _aparada: logico,
 };
 

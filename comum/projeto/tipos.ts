@@ -259,6 +259,8 @@ export type Cartela = {
   _laco?: Laco | undefined;
   /** The format that its place was chosen for, where the film has another one by now. */
   _formato?: string | undefined;
+  /** Its size in one format, where it had to be smaller than `inteiro`. One that was chosen since holds for all of them. */
+  _menorEm?: { formato: string; tamanho: number; inteiro: number } | undefined;
   /** An edge was dragged: timed words may lie outside of the card, where a drag back finds them. */
   _aparada?: boolean | undefined;
 } & Estranhas;

@@ -59,6 +59,7 @@ export function inspetorTexto(trilha: Trilha, cartela: Cartela): HTMLElement[] {
   const muda: Muda = (nome) => (valor) =>
     aoVivo(trilha, nome === 'cor' ? DA_COR : DO_TEXTO, () => {
       if (DO_LUGAR.has(nome)) assumirLugar([cartela]);
+      if (nome === 'tamanho') delete cartela._menorEm;
       if (nome === 'animacao') Object.assign(cartela, comAnimacao(cartela, String(valor)));
       else if (nome === 'posicao') Object.assign(cartela, lugarDeNome(String(valor)));
       else cartela[nome] = valor;

@@ -4,7 +4,6 @@ import {
   afastarTitulos,
   apagarCartela,
   cartelasAVista,
-  cobertasPor,
   comModelo,
   comSegundo,
   comVisual,
@@ -13,7 +12,10 @@ import {
   ehTitulo,
   emCapitais,
   encadear,
+  escritasSobre,
   modeloDaCartela,
+  mostraTextos,
+  noSeuFormato,
   partirCartela,
   posicaoDasLegendas,
   revezarLegendas,
@@ -43,12 +45,20 @@ export function trilhaDeLegendas(): Trilha | undefined {
   return deTexto.find(({ id }) => id === APP.trilhaDasLegendas) ?? deTexto[0];
 }
 
-/** Adds the caption track when there is none. Call it before `mudar`, or that is no undo step of its own. */
+/**
+ * Where new cards go: never onto a hidden track, where nobody would see them. Adds a track when there is none. Call it before
+ * `mudar`, or that is no undo step of its own.
+ */
 export function trilhaDeTexto(): Trilha {
   // The tool bar lies in the area whose presses are watched, and a gesture would fold both steps into one.
   encerrarGesto();
-  if (!trilhaDeLegendas()) adicionarTrilha('texto');
-  return trilhaDeLegendas()!;
+  const achar = (): Trilha | undefined => {
+    const escolhida = trilhaDeLegendas();
+    if (escolhida && mostraTextos(escolhida)) return escolhida;
+    return APP.projeto.trilhas.findLast((trilha) => mostraTextos(trilha) && !trilha.trancada);
+  };
+  if (!achar()) adicionarTrilha('texto');
+  return achar()!;
 }
 
 export function todasAsCartelas(): Cartela[] {
@@ -64,7 +74,9 @@ export function criarPrimeiras(campos: readonly Partial<Cartela>[], modeloPadrao
 /** A film with captions of another kind has chosen the font alone. */
 export function paraAsPrimeiras(): Pick<ParaAsLegendas, 'modelo' | 'fonte'> {
   const visual = visualDasLegendas(legendasOuvidas());
-  return visual ? { fonte: visual.fonte ?? '' } : (APP.paraAsLegendas ?? {});
+  if (visual) return { fonte: visual.fonte ?? '' };
+  const digitadas = visualDasLegendas(legendasDigitadas());
+  return { ...(digitadas && { fonte: digitadas.fonte ?? '' }), ...APP.paraAsLegendas };
 }
 
 /** One that somebody types, who may have typed them all. */
@@ -161,7 +173,8 @@ export function porLegendas(
   const saem = [...noLugarDe.keys()];
   const trilha = trilhaPara(novas, saem);
   // An empty list would look as if there were none.
-  if (!trilhaDeLegendas()?.textos.length) APP.trilhaDasLegendas = trilha.id;
+  const naLista = trilhaDeLegendas();
+  if (!naLista?.textos.length || !mostraTextos(naLista)) APP.trilhaDasLegendas = trilha.id;
   const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto)).map((posta) =>
     comSegundo(APP.projeto, posta),
   );
@@ -183,14 +196,10 @@ export function porLegendas(
  * their way; one that stood over captions before is meant to.
  */
 export function afastandoTitulos(editar: () => void): void {
-  const onde = ondeFicam();
+  const noSeu = noSeuFormato(APP.projeto, ondeFicam());
   const cartelas = cartelasAVista(APP.projeto);
   const legendas = cartelas.filter(ehLegenda);
-  const cobriam = new Set(
-    cartelas.filter(
-      (uma) => !ehLegenda(uma) && cobertasPor(legendas, [uma], (cartela) => onde(cartela, uma._formato)),
-    ),
-  );
+  const cobriam = new Set(cartelas.filter((uma) => !ehLegenda(uma) && escritasSobre(legendas, [uma], noSeu)));
   editar();
   for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, ondeFicam()))
     if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);

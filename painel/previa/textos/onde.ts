@@ -1,8 +1,8 @@
 // Tells the edits that keep texts apart where the lines of each card stand in the film, and the stage which titles give way in
 // its format.
 
-import { type LugarNoQuadro, lugaresQueCedem, type Onde } from '../../../comum/cartelas.ts';
-import { linhasNoQuadro, type Retangulo } from '../../../comum/legendas.ts';
+import { escolherLugar, type LugarNoQuadro, lugaresQueCedem, type Onde } from '../../../comum/cartelas.ts';
+import { type LinhasNoQuadro, linhasNoQuadro } from '../../../comum/legendas.ts';
 import type { Cartela, Trecho } from '../../../comum/projeto.ts';
 import { APP } from '../../app/estado.ts';
 import { elemento } from '../../elementos.ts';
@@ -16,7 +16,7 @@ const LIDOS = [
   ...(['posicao', 'tamanho', 'deslocaX', 'deslocaY'] as const),
 ];
 
-type Medida = { lidos: readonly unknown[]; onde: Retangulo | null };
+type Medida = { lidos: readonly unknown[]; onde: LinhasNoQuadro | null };
 
 /** By format. A title may stand over all captions of a talk, and each frame of playback asks where these are. */
 const medidas = new Map<string, WeakMap<Cartela, Medida>>();
@@ -47,8 +47,5 @@ export function lugaresCedidos(em?: Trecho): Map<Cartela, LugarNoQuadro> {
 /** Before a hand changes their place: it starts from what it sees, and chooses for this format. */
 export function assumirLugar(cartelas: readonly Cartela[]): void {
   const cedidos = lugaresCedidos();
-  for (const cartela of cartelas) {
-    Object.assign(cartela, cedidos.get(cartela));
-    delete cartela._formato;
-  }
+  for (const cartela of cartelas) escolherLugar(cartela, APP.projeto.formato, cedidos.get(cartela));
 }
