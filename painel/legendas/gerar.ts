@@ -9,7 +9,6 @@ import {
   cobertasPor,
   contarSobrepostas,
   ehLegenda,
-  legendasDaFala,
   legendasSemGravacao,
   lembradas,
   palavrasNasCartelas,
@@ -31,7 +30,14 @@ import { VISTAS } from '../app/vistas.ts';
 import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
-import { contarCartelas, criarLegendas, criarPrimeiras, emLugarLivre, porLegendas } from './cartelas.ts';
+import {
+  contarCartelas,
+  criarLegendas,
+  criarPrimeiras,
+  emLugarLivre,
+  legendasOuvidas,
+  porLegendas,
+} from './cartelas.ts';
 
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
@@ -74,7 +80,7 @@ async function legendar(corpo: PedidoLegenda): Promise<boolean> {
   }));
   const noLugarDe = new Map(legendasSemGravacao(APP.projeto, clipes).map((velha) => [velha, []]));
   // Whoever asks for phrases beside single words wants another look, too.
-  const comoAsOutras = servemDeExemplo(legendasDaFala(APP.projeto), corpo.modo);
+  const comoAsOutras = servemDeExemplo(legendasOuvidas(), corpo.modo);
   const novas = comoAsOutras
     ? criarLegendas(ditas, modelo, noLugarDe)
     : emLugarLivre(criarPrimeiras(ditas, modelo), noLugarDe);
