@@ -24,9 +24,9 @@ import { afastandoTitulos, contarCartelas, todasAsCartelas, trilhaDeLegendas } f
 
 type Alvos = { trilha: Trilha | undefined; cartelas: readonly Cartela[]; selecionada: boolean };
 
-/** The selected card, on whichever track it lies; else all captions of a track. */
+/** The selected card, on whichever track it lies; else all captions of a track, also while one of their list is typed in. */
 export function alvosDoModelo(): Alvos {
-  const achado = itemSelecionado();
+  const achado = APP.escolhidaNaLista ? undefined : itemSelecionado();
   const item = achado?.tipo === 'texto' && achado.item;
   // The simple screen styles captions alone, whatever was touched before.
   if (item && !(APP.modo === 'simples' && ehTitulo(item, achado.trilha.textos)))
@@ -110,6 +110,8 @@ export function fonteEscolhida(): string {
 export function aplicarModeloATodas(): void {
   const { trilha, cartelas } = todasAsLegendas();
   if (trilha) vestirTodas(chave('estilo em todas'), trilha, cartelas, oEscolhido(cartelas));
+  // From now on the captions tell it: one that is undone must not come back with the next model.
+  if (legendasDeUmaTrilha()) delete APP.paraAsLegendas?.fonte;
   aviso(contarCartelas(cartelas.length));
 }
 
@@ -146,7 +148,10 @@ function vestirTodas(
 /** Where nothing was chosen since the film was opened, or the choice was undone, the look of most. */
 function oEscolhido(cartelas: readonly Cartela[]): (cartela: Cartela) => Cartela {
   const { modelo, fonte, ultima } = APP.paraAsLegendas ?? {};
-  if (fonte !== undefined && ultima === 'fonte') return (uma) => ({ ...uma, fonte });
+  if (ultima === 'fonte') {
+    const delas = { fonte: fonteEscolhida() };
+    return (uma) => ({ ...uma, ...delas });
+  }
   if (modelo && todasAsCartelas().some((uma) => modeloDaCartela(uma) === modelo))
     return (uma) => comModelo(uma, modelo, fonte);
   const visual = visualDasLegendas(cartelas);

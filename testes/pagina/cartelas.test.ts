@@ -478,6 +478,25 @@ test('a model reaches a card, or all of the track whose card was chosen last', a
   await pagina.click('[data-trilha=t0] .som');
   await botao(pagina, 'Aplicar a todas').click();
   assert.deepEqual(await animacoes(), ['salto', 'salto', 'salto']);
+
+  // A row that is typed in is no selected card.
+  await pagina.locator('.cart-linha textarea').last().click();
+  await pagina.click('.gal-cartao[data-id=pop]');
+  assert.deepEqual(await animacoes(), ['pop', 'pop', 'salto']);
+});
+
+test('a title goes where it is seen: on the topmost text track that is not hidden, or a new one', async (t) => {
+  const { pagina } = await abrirCom(t, [FALADA]);
+  const titulos = () => pagina.evaluate(() => window.APP.projeto.trilhas.map(({ textos }) => textos.length));
+  const antes = await titulos();
+  for (const novos of [1, 2]) {
+    await pagina.evaluate(() => {
+      for (const trilha of window.APP.projeto.trilhas)
+        if (trilha.textos.some(({ palavras }) => palavras)) trilha.oculta = true;
+    });
+    await executar(pagina, 'adicionar_texto');
+    assert.deepEqual(await titulos(), [...antes, novos]);
+  }
 });
 
 test('new captions look like those of their film, the first as was chosen for them, and none like a title', async (t) => {
@@ -507,6 +526,12 @@ test('new captions look like those of their film, the first as was chosen for th
     await botao(pagina, 'Aplicar a todas').click();
     assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', escolhida]]);
   }
+  await pagina.getByLabel('Fonte').selectOption(outra!);
+  await botao(pagina, 'Aplicar a todas').click();
+  await pagina.evaluate(() => window.desfazer());
+  await pagina.evaluate(() => window.selecionar(null));
+  await daGaleria('onda');
+  assert.deepEqual(await visuais(), [titulo, ['', 'onda', 'centro', '']]);
 
   const legenda = { texto: 'OI', inicio: 1, fim: 2, posicao: 'baixo', animacao: 'nenhuma', tamanho: 0.62 };
   const textos = [{ ...legenda, estilo: 'sombra' }];
