@@ -91,7 +91,11 @@ const LINHAS: readonly Linha[] = [
   { quando: (e) => tecla(e, 's'), faz: 'cortar_clipe' },
   { quando: (e) => tecla(e, 'c'), faz: 'lamina' },
   { quando: (e) => tecla(e, 'escape') && TL.ferramenta === 'lamina', faz: 'lamina' },
-  { quando: (e) => tecla(e, 'escape') && APP.selecaoMultipla.length > 1, faz: limparSelecao },
+  {
+    // Whoever closes a sheet or a drawer goes on with what is selected.
+    quando: (e) => tecla(e, 'escape') && !e.defaultPrevented && APP.selecaoMultipla.length > 1,
+    faz: limparSelecao,
+  },
   { quando: (e) => tecla(e, 'h'), faz: 'mao' },
   { quando: (e) => tecla(e, 'f') && naMesa(), faz: () => alternarTelaCheia() },
   { quando: (e) => tecla(e, '?'), faz: 'atalhos' },

@@ -93,9 +93,12 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
   await pagina.keyboard.press('Escape');
   assert.equal(await pagina.isVisible('#veu'), false);
   assert.equal(await pagina.isVisible('#im-folha'), true);
+  await pagina.keyboard.press('Control+a');
   await pagina.focus('#im-folha header button');
   await pagina.keyboard.press('Escape');
   assert.equal(await pagina.isVisible('#im-folha'), false);
+  // The next sheet is for the same clips.
+  assert.equal(await pagina.evaluate(() => window.APP.selecaoMultipla.length), 2);
   await focoEm(pagina, botao('mais'));
   await pagina.click(botao('mais'));
   await pagina.click('#modos [data-modo=estudio]');
