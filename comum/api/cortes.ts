@@ -56,7 +56,7 @@ export type Cenas = {
 export type PedidoVirais = {
   caminho: string;
   idioma?: string;
-  /** How long a cut may be; from 12 to 45 seconds without them. */
+  /** How long a cut may be, as the film plays it; from 12 to 45 seconds without them. */
   minDur?: number;
   maxDur?: number;
   /** One length for all cuts, to within 0.3 s, in place of `minDur` and `maxDur`. */
@@ -64,8 +64,11 @@ export type PedidoVirais = {
   /** At most; 5 without it. */
   quantos?: number;
   /** What the film plays of the file: nothing else counts as said. All of it without them. */
-  trechos?: Trecho[] | undefined;
+  trechos?: TrechoTocado[] | undefined;
 };
+
+/** `dura` is its length in the film; without it, its own. */
+export type TrechoTocado = Trecho & { dura?: number };
 
 export type AnaliseViral = {
   /** The end of the last word. */

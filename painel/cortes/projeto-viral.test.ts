@@ -60,7 +60,7 @@ test('the words of a cut follow one another in capitals, in the chosen look, unt
     ],
   );
 
-  // A film that was opened again has a look of its own, which nobody has chosen since. Another one is for whole sentences.
+  // A film that was opened again has a look of its own, which nobody has chosen since, also where it is that of phrases.
   const legendada = (modelo: string, texto: string): Cartela =>
     comModelo(normalizarTexto({ texto, fim: 1, _ouvidaEm: 'a.mp4', deslocaY: 0.1 }), modelo);
   const animacoes = [legendada('karaoke', 'ANTES'), legendada('legenda', 'Antes de tudo, bom dia.')].map(
@@ -71,7 +71,7 @@ test('the words of a cut follow one another in capitals, in the chosen look, unt
   );
   assert.deepEqual(animacoes, [
     ['karaoke', 0],
-    ['surgir', 0],
+    ['nenhuma', 0],
   ]);
 });
 

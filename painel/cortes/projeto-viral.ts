@@ -11,7 +11,6 @@ import {
   quemDizEm,
   semCobrirASeguinte,
   semTraducao,
-  servemDeExemplo,
   visualDasLegendas,
 } from '../../comum/cartelas.ts';
 import {
@@ -53,7 +52,7 @@ type Mesa = {
   falas?: Falas;
   /** The sounds that may be songs. */
   cancoes?: ReadonlySet<Clipe>;
-  /** The look of the cuts where the film has none of its own for single words. */
+  /** The look of the cuts where the film has no captions. */
   estiloLegenda?: string | undefined;
   fonteLegenda?: string | undefined;
 };
@@ -158,7 +157,7 @@ function cartelasDoCorte(
   { tocam, ouvida }: { tocam: readonly Clipe[]; ouvida: FalaNoFilme['ouvida'] },
   { legendas, estiloLegenda = 'viral', fonteLegenda }: Mesa,
 ): Cartela[] {
-  const visual = visualDasPalavras(semTraducao(legendas.filter(ehLegenda)));
+  const visual = visualDasLegendas(semTraducao(legendas.filter(ehLegenda)));
   const quemDiz = quemDizEm(tocam);
   const ditas = escritas
     .flatMap((escrita) => {
@@ -185,9 +184,4 @@ function cartelasDoCorte(
     if (visual) return comVisual(nova, { ...visual, deslocaX: 0, deslocaY: 0 });
     return comModelo(nova, estiloLegenda, fonteLegenda);
   });
-}
-
-/** That of most captions. What suits whole sentences at the bottom is too quiet for single words. */
-function visualDasPalavras(legendas: readonly Cartela[]): ReturnType<typeof visualDasLegendas> {
-  return servemDeExemplo(legendas, 'dinamica') ? visualDasLegendas(legendas) : undefined;
 }

@@ -1,14 +1,13 @@
 // Viral cuts: the engine ranks the stretches of a long talk, the person reviews them, and each one that is
 // approved is saved as a vertical project.
 
-import type { CorteViral, PedidoVirais } from '../../comum/api.ts';
+import type { CorteViral, PedidoVirais, TrechoTocado } from '../../comum/api.ts';
 import { trilhaComLegendas } from '../../comum/cartelas.ts';
-import { type ComSom, microfonesDe, unidos } from '../../comum/clipes.ts';
+import { type ComSom, microfonesDe, trechoNaTimeline } from '../../comum/clipes.ts';
 import { arquivosOuvidos } from '../../comum/falas.ts';
 import { RE_IMAGEM } from '../../comum/midia.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { arquivosPorSom } from '../../comum/ouvidos.ts';
-import type { Trecho } from '../../comum/projeto.ts';
 import { cortesNoFilme, type FalaNoFilme, falaNoFilme, noFilme } from '../../comum/virais.ts';
 import { volumeDoExport } from '../../comum/volume-da-rede.ts';
 import { aviso, estado, estadoOcioso, recusarAcao } from '../app/aviso.ts';
@@ -143,9 +142,12 @@ function falaAgora(caminho: string): FalaNoFilme {
 }
 
 /** What the film plays of the file, for the analysis to choose from; undefined while nobody knows how long the file is. */
-function trechosTocados(caminho: string): Trecho[] | undefined {
+function trechosTocados(caminho: string): TrechoTocado[] | undefined {
   const todos = falaAgora(caminho).tocados({ inicio: 0, fim: Number.POSITIVE_INFINITY });
-  const trechos = unidos(todos.map(({ trecho }) => trecho));
+  const trechos = todos.map(({ clipe, trecho }) => {
+    const { inicio, fim } = trechoNaTimeline(clipe, trecho);
+    return { ...trecho, dura: fim - inicio };
+  });
   return trechos.length && trechos.every(({ fim }) => Number.isFinite(fim)) ? trechos : undefined;
 }
 

@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { PalavraFalada } from '../../../comum/api.ts';
+import type { PalavraFalada, TrechoTocado } from '../../../comum/api.ts';
 import type { PalavraCronometrada } from '../../../comum/projeto/tipos.ts';
 import { dizer } from '../../../testes/palavras.ts';
 import { lerProcura } from './cortes-virais/analisar.ts';
 import type { Curva } from './cortes-virais/energia.ts';
 import { escolherCortes } from './cortes-virais/escolher.ts';
 import { type OpcoesVirais, sentencasDe } from './cortes-virais.ts';
+import { relogioDoFilme } from './tocados.ts';
 
 const bla = (quantas: number): string => Array(quantas).fill('bla').join(' ');
 
@@ -132,4 +133,19 @@ test('the options have defaults, a bad length is refused, and an empty search sa
     cortes: [],
     aviso: 'nenhum trecho de fala contínua entre 7.8 e 8.4 s — diminua a duração mínima ou aumente a máxima',
   });
+});
+
+test('a cut is as long as was asked for once it is played: pauses that the film leaves out make it no longer', () => {
+  const palavras = [0, 4, 8, 12, 16, 20].flatMap((de) => dizer(`${bla(3)}.`, de));
+  const frases = [0, 4, 8, 12, 16, 20].map((inicio) => ({ inicio, fim: inicio + 2 }));
+  const casos: [trechos: TrechoTocado[] | undefined, frasesDoCorte: number][] = [
+    [undefined, 2],
+    [frases, 3],
+    [frases.map((frase) => ({ ...frase, dura: 1 })), 6],
+  ];
+  for (const [trechos, quantas] of casos) {
+    const procura = { ...lerProcura({ minDur: 5, maxDur: 6, quantos: 1 }), relogio: relogioDoFilme(trechos) };
+    const [corte] = escolherCortes(palavras, [], procura).cortes;
+    assert.equal(corte?.palavras.length, 3 * quantas);
+  }
 });

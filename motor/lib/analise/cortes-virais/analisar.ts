@@ -1,14 +1,13 @@
 // Hears a file, measures its loudness and has its best stretches chosen.
 
 import { chave } from '../../../../comum/a-traduzir.ts';
-import type { AnaliseViral } from '../../../../comum/api.ts';
+import type { AnaliseViral, TrechoTocado } from '../../../../comum/api.ts';
 import { numero } from '../../../../comum/numeros.ts';
-import type { Trecho } from '../../../../comum/projeto/tempo.ts';
 import { escrito } from '../../../../comum/registro.ts';
 import { carregar, corrigir } from '../../fala/aprendizado.ts';
 import { transcrever } from '../../fala/transcricao.ts';
 import { culparSeIlegivel } from '../../programas/sonda.ts';
-import { toca } from '../tocados.ts';
+import { relogioDoFilme, toca } from '../tocados.ts';
 import { TOLERANCIA_DURACAO } from './candidatos.ts';
 import { curvaDeEnergia } from './energia.ts';
 import { escolherCortes, type Procura, semCortes } from './escolher.ts';
@@ -19,7 +18,7 @@ export type OpcoesVirais = { [Numero in keyof Procura]?: unknown } & {
   idioma?: string | null | undefined;
   modelo?: string | null | undefined;
   /** What counts as said; all of the file without them. */
-  trechos?: readonly Trecho[] | undefined;
+  trechos?: readonly TrechoTocado[] | undefined;
   aoAndar?: ((texto: string) => void) | undefined;
   signal?: AbortSignal | undefined;
 };
@@ -51,7 +50,9 @@ export async function analisar(arquivo: string, opcoes: OpcoesVirais = {}): Prom
   aoAndar?.(chave('medindo a energia do áudio…'));
   const curva = await curvaDeEnergia(arquivo, signal);
   const { palavras: escritas } = await corrigir(carregar(), palavras, idioma);
-  return escolherCortes(palavras, curva, procura, escritas);
+  // An exact length is measured in the file.
+  const relogio = relogioDoFilme(procura.duracao === null ? opcoes.trechos : undefined);
+  return escolherCortes(palavras, curva, { ...procura, relogio }, escritas);
 }
 
 export function lerProcura(opcoes: OpcoesVirais): Procura {

@@ -6,7 +6,13 @@ import { intervalo } from '../palavras.ts';
 import type { Sentenca } from './sentencas.ts';
 
 /** Seconds that a cut may last, both included; with `duracao`, as close to that as the words allow. */
-export type Janela = { minDur: number; maxDur: number; duracao: number | null };
+export type Janela = {
+  minDur: number;
+  maxDur: number;
+  duracao: number | null;
+  /** How much of the film has been played by a second of the file: what it leaves out makes no cut longer. */
+  relogio?: (t: number) => number;
+};
 
 /** It names its words by their places in the talk: an hour has tens of thousands of candidates. */
 export type Candidato = {
@@ -33,7 +39,7 @@ const ANTES_DA_SEGUINTE = 0.02;
 
 export function candidatosPorSentenca(
   sentencas: readonly Sentenca[],
-  { minDur, maxDur }: Janela,
+  { minDur, maxDur, relogio = igual }: Janela,
 ): Candidato[] {
   const fins = ultimasPalavras(sentencas);
   const candidatos: Candidato[] = [];
@@ -41,9 +47,10 @@ export function candidatosPorSentenca(
     const comeco = { de, primeira: (fins[i - 1] ?? -1) + 1, fimDaAbertura: fins[i]! };
     for (let j = i; j < sentencas.length; j++) {
       const { ate, continua } = sentencas[j]!;
-      if (ate - de > maxDur) break;
+      const dura = relogio(ate) - relogio(de);
+      if (dura > maxDur) break;
       const pontasSoltas = Number(sentencas[i - 1]?.continua ?? false) + Number(continua);
-      if (ate - de >= minDur) candidatos.push({ ...comeco, ate, ultima: fins[j]!, pontasSoltas });
+      if (dura >= minDur) candidatos.push({ ...comeco, ate, ultima: fins[j]!, pontasSoltas });
     }
   }
   return candidatos;
@@ -52,7 +59,7 @@ export function candidatosPorSentenca(
 export function candidatosPorPalavra(
   palavras: readonly PalavraCronometrada[],
   sentencas: readonly Sentenca[],
-  { minDur, maxDur, duracao }: Janela,
+  { minDur, maxDur, duracao, relogio = igual }: Janela,
 ): Candidato[] {
   const ultimas = ultimasPalavras(sentencas);
   const fins = new Set(ultimas.filter((_, i) => !sentencas[i]!.continua));
@@ -61,8 +68,12 @@ export function candidatosPorPalavra(
   return palavras.flatMap((palavra, primeira) => {
     const de = Math.max(0, palavra.de - folgaEm(palavra.de - (palavras[primeira - 1]?.ate ?? 0)));
     const possiveis: number[] = [];
-    for (let j = primeira; j < saidas.length && saidas[j]!.ate - de <= maxDur + EPSILON; j++)
-      if (saidas[j]!.ate - de >= minDur - EPSILON) possiveis.push(j);
+    const comeca = relogio(de);
+    for (let j = primeira; j < saidas.length; j++) {
+      const dura = relogio(saidas[j]!.ate) - comeca;
+      if (dura > maxDur + EPSILON) break;
+      if (dura >= minDur - EPSILON) possiveis.push(j);
+    }
     const naturais = possiveis.filter((j) => saidas[j]!.natural);
     const abreSentenca = primeira === 0 || fins.has(primeira - 1);
 
@@ -83,7 +94,7 @@ export function candidatosPorPalavra(
 export function comRespiro<C extends Candidato>(
   candidato: C,
   palavras: readonly PalavraCronometrada[],
-  { maxDur, duracao }: Janela,
+  { maxDur, duracao, relogio = igual }: Janela,
   fimDoSom: number,
 ): C {
   if (duracao !== null) return candidato;
@@ -92,11 +103,13 @@ export function comRespiro<C extends Candidato>(
   const seguinte = palavras[ultima + 1];
   const sobra = seguinte ? (seguinte.de - fim) / 2 : fimDoSom - fim;
   const de = Math.min(candidato.de, inicio - folgaEm(inicio - (palavras[primeira - 1]?.ate ?? 0)));
-  return {
-    ...candidato,
-    de,
-    ate: Math.max(candidato.ate, Math.min(fim + RESPIRO, fim + sobra, de + maxDur)),
-  };
+  const ate = Math.min(fim + RESPIRO, fim + sobra);
+  const demais = Math.max(0, relogio(ate) - relogio(de) - maxDur);
+  return { ...candidato, de, ate: Math.max(candidato.ate, ate - demais) };
+}
+
+function igual(t: number): number {
+  return t;
 }
 
 /** The place in the talk of each sentence's last word. */
