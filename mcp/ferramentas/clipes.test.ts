@@ -6,8 +6,12 @@ import { arquivoCom, chamar, clipeDe, clipesSalvos, inicios, recusa, salvo } fro
 import { midia, video } from '../../testes/midia.ts';
 import type { Ferramenta } from '../ferramenta.ts';
 import type { Resumo } from '../projeto.ts';
+import { audioClipe } from './cadeia.ts';
 import { ajustarClipe, cortarClipe, novaTrilha, removerClipe } from './clipes.ts';
+import { cortarPausas } from './cortes.ts';
 import { chavesClipe, rampaClipe } from './imagem.ts';
+import { estadoProjeto, importar } from './projeto.ts';
+import { adicionarTexto } from './texto.ts';
 
 const tresClipes = () =>
   arquivoCom([
@@ -125,6 +129,56 @@ test('locked captions go along with their film, and the answer names a locked tr
     );
     assert.match(aviso ?? '', /a trilha "Voz" está trancada/);
   }
+});
+
+test('what a person has locked takes no edit, and all else goes on beside it', async () => {
+  const titulo = { texto: 'Promoção', inicio: 0, fim: 3, origem: 'titulo', pedido: 'Promoção|0|3' };
+  const projeto = await arquivoCom([
+    { nome: 'Pronto', trancada: true, clipes: [clipeDe(0, 4)] },
+    { clipes: [clipeDe(4, 4)] },
+    { nome: 'Títulos', trancada: true, textos: [titulo] },
+    { tipo: 'audio', nome: 'Voz', trancada: true, clipes: [clipeDe(0, 4, { caminho: '/midia/voz.wav' })] },
+  ]);
+  const antes = (await salvo(projeto)).trilhas;
+  const arquivos = [await video()];
+  const novo = { texto: 'Só hoje', inicio: 4, fim: 6 };
+  const casos: [Ferramenta, args: object, trilha: string][] = [
+    ...[ajustarClipe, rampaClipe, chavesClipe, cortarClipe, removerClipe].map(
+      (ferramenta): (typeof casos)[number] => [
+        ferramenta,
+        { clipe: 0, volume: 1, modelo: 'impacto', chaves: [], em: 2 },
+        'Pronto',
+      ],
+    ),
+    [ajustarClipe, { filtro: 'cinema' }, 'Pronto'],
+    [cortarPausas, { aplicar: true }, 'Pronto'],
+    [audioClipe, { trilha: 'Voz', clipe: 0, modelo: 'voz' }, 'Voz'],
+    [removerClipe, { trilha: 'Títulos', clipe: 0 }, 'Títulos'],
+    [adicionarTexto, { trilha: 'Títulos', ...novo }, 'Títulos'],
+    [adicionarTexto, { texto: 'Promoção', inicio: 0, fim: 3, cor: '#FFCC00' }, 'Títulos'],
+    [importar, { trilha: 'Pronto', arquivos }, 'Pronto'],
+  ];
+  for (const [ferramenta, args, trilha] of casos) {
+    const aceitos = Object.entries(args).filter(([nome]) => nome in ferramenta.propriedades);
+    assert.match(
+      await recusa(ferramenta, { projeto, ...Object.fromEntries(aceitos) }),
+      new RegExp(`^a trilha "${trilha}" está trancada`),
+    );
+  }
+  assert.deepEqual((await salvo(projeto)).trilhas, antes);
+
+  const { trilhas } = await chamar(estadoProjeto, { projeto });
+  assert.deepEqual(
+    trilhas.map(({ trancada }) => trancada),
+    [true, undefined, true, true],
+  );
+  await chamar(adicionarTexto, { projeto, ...novo });
+  const { aviso } = await chamar(importar, { projeto, arquivos });
+  assert.match(aviso ?? '', /"Pronto" está trancada: o que chegou entrou na trilha "Vídeo 2", em 8.00 s/);
+  // Nor does it lose a title whose shot goes.
+  await chamar(removerClipe, { projeto, trilha: 't1', clipe: 0, fechar: false });
+  const depois = (await salvo(projeto)).trilhas;
+  for (const i of [0, 2, 3]) assert.deepEqual(depois[i], antes[i]);
 });
 
 test('ajustar_clipe stores only the fields that came, and tests a cut against the rest of it', async () => {

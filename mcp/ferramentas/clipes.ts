@@ -145,7 +145,7 @@ export const removerClipe = ferramenta({
       const saem = comLegendasSoltas(projeto, () => comOsSeus(projeto, [alvo], fechar));
       const juntos = saem.clipes.filter((um) => um.clipe !== clipe);
       const sons = juntos.filter((um) => um.clipe.caminho === clipe.caminho).length;
-      const titulos = saem.titulos.length;
+      const titulos = saem.titulos.filter((titulo) => !titulo.trilha.trancada).length;
       const legendas = comLegendasSoltas(projeto, () =>
         removerClipes(projeto, [alvo], { fechar, emendar: true }),
       );

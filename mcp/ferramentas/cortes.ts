@@ -126,7 +126,7 @@ export const cortarPausas = ferramenta({
   },
   async executar(args) {
     const { projeto: aberto } = await carregar(args.projeto);
-    const alvos = await alvosDoCorte(aberto, args);
+    const alvos = await alvosDoCorte(aberto, args, { corta: args.aplicar });
     const antes = alvos(aberto);
     const { signal } = chamada();
     const medidas = new Map<string, PausasDoArquivo>();
@@ -203,7 +203,7 @@ export const decupar = ferramenta({
   conferir: ({ aprovados }) => aprovados && exigirAlgum(aprovados),
   async executar({ idioma, perfil, ...args }) {
     const { projeto } = await carregar(args.projeto);
-    const alvos = await alvosDoCorte(projeto, { ...args, idioma });
+    const alvos = await alvosDoCorte(projeto, { ...args, idioma }, { corta: Boolean(args.aprovados) });
     const antes = alvos(projeto);
     const { comSom, outrosEm } = await ouvirAoLado(projeto, antes, perfil);
     const outros = outrosEm(projeto);

@@ -11,7 +11,7 @@ import { gerar } from '../../motor/lib/analise/recorte.ts';
 import type { Clipe } from '../../motor/lib/filme/projeto.ts';
 import { chamada } from '../chamada.ts';
 import { bool, ferramenta, num, OBRIGATORIO, PROJETO, refDeClipe, refDeTrilha, txt } from '../ferramenta.ts';
-import { acharImagem, carregar, editar, reencontrar } from '../projeto.ts';
+import { acharImagem, carregar, editar, exigirDestrancada, reencontrar } from '../projeto.ts';
 
 const SEM_FUNDO =
   'o clipe está na trilha de vídeo de BAIXO — sem nada embaixo, o fundo recortado sai preto. Ponha um fundo numa trilha abaixo (importar com trilha nova) ou mova este clipe para cima.';
@@ -53,6 +53,7 @@ export const recortarFundo = ferramenta({
     const aplicar = <R>(fundo: Pick<Clipe, 'recorte' | 'chroma'>, resposta: (embaixo: boolean) => R) =>
       editar(arquivo, (projeto) => {
         const { trilha, clipe } = reencontrar(projeto, alvo);
+        exigirDestrancada(trilha);
         Object.assign(clipe, fundo);
         return resposta(projeto.trilhas.filter(({ tipo }) => tipo === 'video').indexOf(trilha) <= 0);
       });

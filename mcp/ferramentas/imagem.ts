@@ -47,6 +47,7 @@ import {
   deslocar,
   dur,
   editar,
+  exigirDestrancada,
   molduraNoFilme,
   mudarTempos,
   quadroNoFilme,
@@ -94,7 +95,9 @@ export const seguirRosto = ferramenta({
       const enquadre = rosto.enquadrar(medida, { L, A });
       if (!enquadre) throw new Error('não achei rosto neste vídeo');
       const { chaves, cobertura, amostras } = enquadre;
-      reencontrar(projeto, antes).clipe.rosto = { chaves, cobertura, L, A };
+      const { trilha, clipe } = reencontrar(projeto, antes);
+      exigirDestrancada(trilha);
+      clipe.rosto = { chaves, cobertura, L, A };
       const semRecorte = !medida.largura || Math.abs(medida.largura / medida.altura - L / A) <= 0.01;
       const aviso = semRecorte
         ? 'o clipe já tem a proporção do formato — o rastreio só age quando há recorte'

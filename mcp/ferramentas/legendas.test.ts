@@ -87,6 +87,24 @@ test('a phrase that spans a cut leaves each clip its own words, and a silent cli
   }
 });
 
+test('locked captions are neither replaced nor dressed, and new ones of other clips go beside them', async () => {
+  const caminho = await fala;
+  const projeto = await arquivoCom([
+    { trancada: true, clipes: [clipeDe(0, 6, { caminho }), clipeDe(6, 6, { caminho })] },
+    { nome: 'Prontas', textos: [] },
+  ]);
+  await chamar(legendar, { projeto, clipe: 0 });
+  const pronto = await salvo(projeto);
+  pronto.trilhas[1]!.trancada = true;
+  await writeFile(projeto, JSON.stringify(pronto));
+  for (const args of [{ clipe: 0, refazer: true }, { cor: '#FF0000' }])
+    assert.match(await recusa(legendar, { projeto, ...args }), /^a trilha "Prontas" está trancada/);
+  await chamar(legendar, { projeto, clipe: 1 });
+  const [, trancada, nova] = (await salvo(projeto)).trilhas;
+  assert.deepEqual(trancada!.textos, pronto.trilhas[1]!.textos);
+  assert.deepEqual([nova!.tipo, nova!.textos.length > 0], ['texto', true]);
+});
+
 test('one call captions all clips of the track in which somebody speaks, each from its own file', async () => {
   const caminho = await fala;
   const outra = await somDeFala(6, [0.5, 1.2]);

@@ -43,6 +43,7 @@ import {
   carregar,
   contar,
   editar,
+  exigirDestrancada,
   exigirEntrada,
   exigirSaida,
   fimDe,
@@ -137,8 +138,8 @@ export const criarProjeto = ferramenta({
 export const estadoProjeto = ferramenta({
   nome: 'estado_projeto',
   descricao:
-    'Mostra o projeto inteiro: trilhas, clipes com corte e duração, textos e o que está aplicado em cada clipe. Diz ' +
-    'também o que muda o som de uma trilha: volume, linha de volume (volumeNoTempo), solo de outra (calada) e a voz sob ' +
+    'Mostra o projeto inteiro: trilhas, clipes com corte e duração, textos e o que está aplicado em cada clipe. Uma ' +
+    'trilha trancada guarda o que a pessoa deu por pronto: nada nela muda. Diz também o que muda o som de uma trilha: volume, linha de volume (volumeNoTempo), solo de outra (calada) e a voz sob ' +
     'a qual ela abaixa (baixaSob). Não altera nada.',
   propriedades: { projeto: PROJETO },
   async executar(args) {
@@ -209,6 +210,7 @@ export const importar = ferramenta({
           juntos.length > 0 &&
             `${juntos.map(({ clipe }) => basename(clipe.caminho)).join(', ')} toca(m) junto com outro som da mesma trilha — se não é de propósito, mude o começo com ajustar_clipe`,
           primeiro && contarEscondidos(primeiro),
+          primeiro && !pedida && args.em === undefined && avisoDoDesvio(projeto, primeiro),
         ),
       };
     });
@@ -232,6 +234,7 @@ function exigirCorte(entrada: number, saida: number): void {
 
 function trilhaPedida(projeto: Projeto, ref: string | number | undefined): Trilha | undefined {
   const trilha = ref === undefined ? undefined : acharTrilha(projeto, ref);
+  if (trilha) exigirDestrancada(trilha);
   if (trilha?.tipo !== 'texto') return trilha;
   throw new Error(
     `a trilha "${trilha.nome}" é de texto e não recebe arquivos — escolha uma de vídeo ou de áudio. Nada foi alterado.`,
@@ -261,6 +264,14 @@ function trilhaPara(
   const nova = novaTrilha(projeto, tipo);
   projeto.trilhas.push(nova);
   return nova;
+}
+
+/** The agent expects the file behind the clips that it knows, not beside them. */
+function avisoDoDesvio({ trilhas }: Projeto, novo: Clipe): string | undefined {
+  const trilha = trilhas.find(({ clipes }) => clipes.includes(novo))!;
+  const usual = trilhas.find(({ tipo }) => tipo === trilha.tipo)!;
+  if (usual === trilha) return undefined;
+  return `a trilha "${usual.nome}" está trancada: o que chegou entrou na trilha "${trilha.nome}", em ${novo.inicio.toFixed(2)} s`;
 }
 
 function temArquivo({ trilhas }: Projeto, arquivo: string): boolean {

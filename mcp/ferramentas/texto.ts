@@ -36,6 +36,7 @@ import {
   avisos,
   contarSobrepostos,
   editar,
+  exigirDestrancada,
   FOLGA,
   garantirTrilha,
   lugarDoTexto,
@@ -91,7 +92,6 @@ export const adicionarTexto = ferramenta({
     const pedido = `${texto.trim()}|${inicio}|${fim}`;
 
     return editar(arquivo, async (projeto) => {
-      const trilha = trilhaDaCartela(projeto, ref);
       const repetida = await comOutroVisual(projeto, pedido, campos);
       if (repetida) {
         const { cartelas, mudou } = repetida;
@@ -104,6 +104,7 @@ export const adicionarTexto = ferramenta({
           ),
         };
       }
+      const trilha = trilhaDaCartela(projeto, ref);
       const cartela = normalizarTexto({ ...campos, pedido, origem: 'titulo' });
       const ajuste = await darTempoDeLer(projeto, [cartela], texto);
       const partes = ajuste.cartelas.map((parte) => normalizarTexto({ ...parte, pedido }));
@@ -158,6 +159,7 @@ async function repartir(cartelas: readonly Cartela[], texto: string, L: number):
 
 function trilhaDaCartela(projeto: Projeto, ref: string | number | undefined): Trilha {
   const trilha = ref === undefined ? garantirTrilha(projeto, 'texto') : acharTrilha(projeto, ref);
+  exigirDestrancada(trilha);
   if (trilha.tipo === 'texto') return trilha;
   throw new Error(
     `a trilha "${trilha.nome}" é de ${trilha.tipo}; cartela só entra em trilha de texto. Nada foi alterado.`,
@@ -191,6 +193,7 @@ async function comOutroVisual(
   );
   if (mudou.length)
     for (const trilha of trilhas) {
+      exigirDestrancada(trilha);
       // Larger letters may need more cards.
       const vestidas = suas(trilha).map((cartela) => ({ ...cartela, ...visual }));
       const { cartelas } = await darTempoDeLer(projeto, vestidas, pedido);

@@ -27,14 +27,30 @@ export function acharTrilha(projeto: Projeto, ref?: string | number, tipo: TipoD
   return trilha;
 }
 
-/** The first track of a type; a project without one gets it as its last. */
+/** The first track of a type that takes something new; a project without one gets it as its last. */
 export function garantirTrilha(projeto: Projeto, tipo: TipoDeTrilha): Trilha {
-  if (!projeto.trilhas.some((trilha) => trilha.tipo === tipo))
-    projeto.trilhas.push(novaTrilha(projeto, tipo));
-  return acharTrilha(projeto, undefined, tipo);
+  const livre = projeto.trilhas.find((trilha) => trilha.tipo === tipo && !trilha.trancada);
+  if (livre) return livre;
+  const nova = novaTrilha(projeto, tipo);
+  projeto.trilhas.push(nova);
+  return nova;
 }
 
+/** The person locks what is done. Call it for each track on which a tool changes or adds something. */
+export function exigirDestrancada({ nome, trancada }: Trilha): void {
+  if (trancada)
+    throw new Error(
+      `a trilha "${nome}" está trancada, e o que está nela não muda — trabalhe noutra trilha, ou peça à pessoa que a destranque no editor (o cadeado). Nada foi alterado.`,
+    );
+}
+
+/** To change it. Whoever only reads calls `verClipe`. */
 export function acharClipe(trilha: Trilha, indice: string | number): Clipe {
+  exigirDestrancada(trilha);
+  return verClipe(trilha, indice);
+}
+
+export function verClipe(trilha: Trilha, indice: string | number): Clipe {
   const { id, clipes } = trilha;
   const clipe = itemContado(trilha, 'clipes', numero(indice, -1));
   if (!clipe) throw new Error(`clipe ${indice} não existe na trilha ${id} (tem ${clipes.length})`);
@@ -42,6 +58,7 @@ export function acharClipe(trilha: Trilha, indice: string | number): Clipe {
 }
 
 export function acharCartela(trilha: Trilha, indice: string | number): Cartela {
+  exigirDestrancada(trilha);
   const { id, textos } = trilha;
   const cartela = itemContado(trilha, 'textos', numero(indice, -1));
   if (!cartela) throw new Error(`cartela ${indice} não existe na trilha ${id} (tem ${textos.length})`);
@@ -64,6 +81,7 @@ export function acharImagens(
 ): ClipeNaTrilha[] {
   const trilha = acharTrilha(projeto, ref);
   exigirImagem(trilha);
+  exigirDestrancada(trilha);
   if (clipe !== undefined || !trilha.clipes.length)
     return [{ trilha, clipe: acharClipe(trilha, clipe ?? 0) }];
   return trilha.clipes.map((um) => ({ trilha, clipe: um }));

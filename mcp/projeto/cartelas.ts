@@ -2,7 +2,8 @@
 
 import { ehLegenda, mostrarEm, revezarLegendas } from '../../comum/cartelas.ts';
 import { inteira } from '../../comum/legendas.ts';
-import type { Cartela, Projeto, Trilha } from '../../comum/projeto.ts';
+import { type Cartela, type Projeto, porInicio, type Trilha } from '../../comum/projeto.ts';
+import { exigirDestrancada } from './achar.ts';
 import { fimDoVideo } from './medidas.ts';
 
 /** Seconds. Times that are less apart are the same. */
@@ -12,14 +13,29 @@ export function trilhasDeTexto({ trilhas }: Projeto): Trilha[] {
   return trilhas.filter(({ tipo }) => tipo === 'texto');
 }
 
-/** Who locks captions wants them to stay right. They do so only along with their film. */
+/** Refuses to change or to remove cards that stand on a locked track. */
+export function exigirCartelasSoltas(projeto: Projeto, cartelas: Iterable<Cartela>): void {
+  const todas = new Set(cartelas);
+  for (const trilha of trilhasDeTexto(projeto))
+    if (trilha.textos.some((cartela) => todas.has(cartela))) exigirDestrancada(trilha);
+}
+
+/**
+ * Who locks captions wants them to stay right. They do so only along with their film. Titles on a locked track go along, too, but
+ * none leaves.
+ */
 export function comLegendasSoltas<T>(projeto: Projeto, edicao: () => T): T {
   const trancadas = trilhasDeTexto(projeto).filter(({ trancada }) => trancada);
+  const titulos = trancadas.map(({ textos }) => textos.filter((cartela) => !ehLegenda(cartela)));
   for (const trilha of trancadas) trilha.trancada = false;
   try {
     return edicao();
   } finally {
-    for (const trilha of trancadas) trilha.trancada = true;
+    for (const [i, trilha] of trancadas.entries()) {
+      trilha.trancada = true;
+      const sairam = titulos[i]!.filter((titulo) => !trilha.textos.includes(titulo));
+      if (sairam.length) trilha.textos = [...trilha.textos, ...sairam].sort(porInicio);
+    }
   }
 }
 

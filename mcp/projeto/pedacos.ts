@@ -7,6 +7,7 @@ import { assentarTransicoes, type CorteDoFilme, cortarVariosNoFilme } from '../.
 import { arredondar } from '../../comum/numeros.ts';
 import type { Clipe, Projeto, Trecho } from '../../comum/projeto.ts';
 import { CORTE_SECO, porPassagem, temTransicao } from '../../comum/transicoes.ts';
+import { exigirDestrancada } from './achar.ts';
 import { avisos, comLegendasSoltas, conferirFimDasCartelas } from './cartelas.ts';
 import { clipeSeguinte } from './deslocar.ts';
 import { renovarIdComLegendas } from './legendas.ts';
@@ -49,6 +50,8 @@ export function exigirTrechos(cortes: readonly CorteDoClipe[]): void {
  * old clip or left an empty gap. By `comSom`, what was recorded with the clip is cut along.
  */
 export function substituirPorTrechos(projeto: Projeto, cortes: readonly CorteDoClipe[], comSom?: ComSom) {
+  // The person may have locked it while the sound was measured.
+  for (const { trilha } of cortes) exigirDestrancada(trilha);
   const contarTrancados = notarTrancados(projeto);
   const duravam = somar(cortes.map(({ clipe }) => clipe));
   const feitos = comLegendasSoltas(projeto, () =>

@@ -63,7 +63,7 @@ export function aplicados(projeto: Projeto, clipe: Clipe): string[] {
 }
 
 function daTrilha(trilha: Trilha, indice: number, projeto: Projeto) {
-  const { id, tipo, nome, mudo, oculta, volume, clipes, textos } = trilha;
+  const { id, tipo, nome, mudo, oculta, trancada, volume, clipes, textos } = trilha;
   return {
     indice,
     id,
@@ -71,6 +71,7 @@ function daTrilha(trilha: Trilha, indice: number, projeto: Projeto) {
     nome,
     mudo: mudo || undefined,
     oculta: oculta || undefined,
+    trancada: trancada || undefined,
     volume: volume === 1 ? undefined : volume,
     ...(tipo !== 'texto' && clipes.length > 0 && doSom(trilha, projeto)),
     clipes: clipes.map((clipe, i) => doClipe(projeto, clipe, i)),

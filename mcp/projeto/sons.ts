@@ -7,6 +7,7 @@ import { duracaoDoFilme } from '../../comum/projeto.ts';
 import type { Clipe, Projeto } from '../../motor/lib/filme/projeto.ts';
 import { inserirNoProjeto, type SomComInicio } from '../../motor/lib/gravacao/audio.ts';
 import { naChamada } from '../chamada.ts';
+import { exigirDestrancada } from './achar.ts';
 import { alterar, carregar } from './arquivo.ts';
 import { avisoDaSobra } from './avisos-do-export.ts';
 import { avisos } from './cartelas.ts';
@@ -42,6 +43,8 @@ export async function destinoDoSom(
 ): Promise<DestinoDoSom | null> {
   if (!args.projeto) return null;
   const inserir = (projeto: Projeto, som: SomComInicio): Pick<SomColocado, 'trilha' | 'inicioNaLinha'> => {
+    const pedida = projeto.trilhas.find(({ id }) => id === args.trilha);
+    if (pedida) exigirDestrancada(pedida);
     const { nomeTrilha, clipe } = inserirNoProjeto(projeto, som, args.trilha, nomeDaTrilha);
     return { trilha: nomeTrilha, inicioNaLinha: clipe.inicio };
   };

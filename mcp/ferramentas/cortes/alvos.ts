@@ -9,20 +9,37 @@ import { doCache, FaltaInstalar, transcrever } from '../../../motor/lib/fala/tra
 import { SondaInterrompida } from '../../../motor/lib/programas/ff.ts';
 import { existe } from '../../../motor/lib/sistema/existe.ts';
 import { chamada } from '../../chamada.ts';
-import { acharAlvo, acharTrilha, medir, medirAoLado, reencontrar, reencontrarTrilha } from '../../projeto.ts';
+import {
+  acharTrilha,
+  exigirDestrancada,
+  medir,
+  medirAoLado,
+  reencontrar,
+  reencontrarTrilha,
+  verClipe,
+} from '../../projeto.ts';
 
 type Pedido = { trilha?: string | number; clipe?: string | number; idioma?: string };
+
+type Opcoes = {
+  /** Whether the clips are cut, and not only looked at. */
+  corta: boolean;
+};
 
 /** As the project stands when it is asked: slow work lies between. */
 export type Alvos = (projeto: Projeto) => ClipeNaTrilha[];
 
-export async function alvosDoCorte(projeto: Projeto, { idioma, ...pedido }: Pedido): Promise<Alvos> {
-  const { clipe } = pedido;
+export async function alvosDoCorte(
+  projeto: Projeto,
+  { idioma, trilha: ref, clipe }: Pedido,
+  { corta }: Opcoes,
+): Promise<Alvos> {
+  const daTrilha = acharTrilha(projeto, ref);
+  if (corta) exigirDestrancada(daTrilha);
   if (clipe !== undefined) {
-    const alvo = acharAlvo(projeto, { ...pedido, clipe });
+    const alvo = { trilha: daTrilha, clipe: verClipe(daTrilha, clipe) };
     return (agora) => [reencontrar(agora, alvo)];
   }
-  const daTrilha = acharTrilha(projeto, pedido.trilha);
   const lugaresEm: Alvos = (agora) => {
     const trilha = reencontrarTrilha(agora, daTrilha);
     return trilha.clipes.map((um) => ({ trilha, clipe: um }));

@@ -19,7 +19,7 @@ import {
   trechoDoClipe,
 } from '../../../comum/projeto.ts';
 import { vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
-import { acharClipe, acharTrilha, reencontrarArquivos, reencontrarPedacos } from '../../projeto.ts';
+import { acharTrilha, reencontrarArquivos, reencontrarPedacos, verClipe } from '../../projeto.ts';
 import { legendasDoFilme, legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { cabemNo, visualDe } from './vestir.ts';
 
@@ -60,7 +60,7 @@ export function lerPedido(
   // A shot that was dropped on a talk lies within it, too.
   const vozes = trilha.tipo === 'audio' ? semCancoes(antes, ouvidos, oQueE) : [];
   const todos = vozes.length ? vozes : ouvidos;
-  const pedidos = args.clipe === undefined && todos.length ? todos : [acharClipe(trilha, args.clipe ?? 0)];
+  const pedidos = args.clipe === undefined && todos.length ? todos : [verClipe(trilha, args.clipe ?? 0)];
   const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
   const visual = visualDe(args);
   const soVisual = pedeSoVisual(args);

@@ -36,6 +36,7 @@ import {
   avisos,
   carregar,
   editar,
+  exigirCartelasSoltas,
   fimDoVideo,
   porNoQuadro,
   removerCartelas,
@@ -143,6 +144,7 @@ export const importarSrt = ferramenta({
       const correcoes =
         (desdeEntao && correcoesNoFilme(desdeEntao, eram, outras)) ?? correcoesDoArquivo(outras, textos);
       if (correcoes) {
+        exigirCartelasSoltas(projeto, [...correcoes.textos.keys(), ...correcoes.saem.keys()]);
         corrigirCartelas(correcoes, projeto);
         return {
           ...{ cartelas: 0, corrigidas: correcoes.textos.size, substituidas: undefined },
@@ -153,6 +155,7 @@ export const importarSrt = ferramenta({
       const novas = semCobrirASeguinte(emSeguida(textos)).map((legenda) =>
         normalizarTexto({ ...legenda, ...campos }),
       );
+      exigirCartelasSoltas(projeto, cartelas.filter(doArquivo));
       const trilhaDelas = quemPerde(projeto);
       const substituidas = removerCartelas(projeto, doArquivo);
       acrescentar(projeto, novas, trilhaDelas());

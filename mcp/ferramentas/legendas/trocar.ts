@@ -33,6 +33,7 @@ import * as legibilidade from '../../../motor/lib/fala/legibilidade.ts';
 import { versaoDoConteudo } from '../../../motor/lib/sistema/resumo.ts';
 import {
   avisos,
+  exigirCartelasSoltas,
   falasConhecidas,
   fimDe,
   garantirId,
@@ -111,6 +112,7 @@ async function refazer(projeto: Projeto, { alvos, cartelas: doArquivo }: Legenda
   );
   const { escritas, valem, ...refeitas } = quaisSaem({ ...projeto, trilhas }, fala);
   const saem = new Map([...refeitas.saem, ...repetidas]);
+  exigirCartelasSoltas(projeto, saem.keys());
   projeto._escritas = escritas;
   const comoEscritas = cartelasComEscritas(doMicrofone, valem);
   const ditas = cartelasDosClipes(comoEscritas, pedacosAoLado(alvos));
@@ -164,6 +166,8 @@ export function quemPerde(projeto: Projeto): () => Trilha | undefined {
 
 /** Onto `delas`, the track of the captions that they replace, if there were any. */
 export function acrescentar(projeto: Projeto, novas: readonly Cartela[], delas?: Trilha): void {
-  const trilha = delas ?? trilhaDasLegendas(projeto.trilhas, novas, garantirTrilha(projeto, 'texto'));
+  const escolhida = garantirTrilha(projeto, 'texto');
+  const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
+  const trilha = delas ?? trilhaDasLegendas(soltas, novas, escolhida);
   trilha.textos = [...trilha.textos, ...novas];
 }

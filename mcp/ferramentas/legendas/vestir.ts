@@ -4,7 +4,7 @@ import { agrupar } from '../../../comum/agrupar.ts';
 import { formatoDasLegendas, lugarDeNome, visualDasLegendas } from '../../../comum/cartelas.ts';
 import { acendePalavras, estiloDaLegenda } from '../../../comum/legendas.ts';
 import type { Cartela, Projeto } from '../../../comum/projeto.ts';
-import { avisos, contarSobrepostos, porNoQuadro } from '../../projeto.ts';
+import { avisos, contarSobrepostos, exigirCartelasSoltas, porNoQuadro } from '../../projeto.ts';
 
 /** The fields of a card by the arguments that set them. */
 const CAMPOS = {
@@ -66,6 +66,7 @@ export async function vestir(
   legendas: readonly Cartela[],
   pedido: Partial<Visual>,
 ): Promise<string | undefined> {
+  exigirCartelasSoltas(projeto, legendas);
   const { posicao, ...outros } = pedido;
   // Recorded sentences may show one word at a time where the talk shows three.
   const dados = [...agrupar(legendas, ({ _ouvidaEm }) => _ouvidaEm).values()].map((suas) => {
