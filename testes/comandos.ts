@@ -248,6 +248,8 @@ export const DE_UM_AGENTE: Record<string, Comando> = {
     };
   },
   async 'ajustar_clipe mais rápido'(projeto, lugar) {
+    // Refused, and told how.
+    if (ativa(lugar.clipe.envelopeVelocidade)) return {};
     return {
       projeto: await chamarNoClipe(projeto, lugar, ajustarClipe, { velocidade: 1.25, fechar: true }),
     };

@@ -181,6 +181,33 @@ test('what a person has locked takes no edit, and all else goes on beside it', a
   for (const i of [0, 2, 3]) assert.deepEqual(depois[i], antes[i]);
 });
 
+test('a film is muted through its separated sound, a photo ends as it is told, and a ramp comes first', async () => {
+  const fala = clipeDe(0, 4, { grupo: 'g' });
+  const microfone = { ...fala, caminho: '/midia/ana.wav' };
+  const foto = { caminho: '/midia/mar.jpg', inicio: 4, congelar: 4 };
+  const projeto = await arquivoCom([
+    { clipes: [{ ...fala, mudo: true }, foto, clipeDe(8, 4, { envelopeVelocidade: '0:1,4:2' })] },
+    { tipo: 'audio', nome: 'Voz', clipes: [fala] },
+    { tipo: 'audio', nome: 'Ana', clipes: [microfone] },
+  ]);
+  const mudos = async () => (await salvo(projeto)).trilhas.map(({ clipes }) => clipes[0]!.mudo);
+  const { aviso = '' } = await chamar(ajustarClipe, { projeto, clipe: 0, mudo: true });
+  assert.match(aviso, /separado, na trilha "Voz", e foi calado ali.*trilha "Ana" é vinculado/);
+  assert.deepEqual(await mudos(), [true, true, false]);
+  await chamar(ajustarClipe, { projeto, clipe: 0, mudo: false });
+  assert.deepEqual(await mudos(), [true, false, false]);
+
+  const { trilhas } = await chamar(ajustarClipe, { projeto, clipe: 1, saida: 2.5, fechar: true });
+  assert.deepEqual(
+    trilhas[0]!.clipes.map(({ inicio }) => inicio),
+    [0, 4, 6.5],
+  );
+  assert.match(
+    await recusa(ajustarClipe, { projeto, clipe: 2, velocidade: 2 }),
+    /rampa_clipe e desligar:true/,
+  );
+});
+
 test('ajustar_clipe stores only the fields that came, and tests a cut against the rest of it', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4, { entrada: 1 })] }]);
   const [antes] = await clipesSalvos(projeto);

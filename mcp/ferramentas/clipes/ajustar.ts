@@ -23,6 +23,7 @@ import { FRESTA } from '../../../comum/limites.ts';
 import { RE_IMAGEM } from '../../../comum/midia.ts';
 import { arredondar, numero } from '../../../comum/numeros.ts';
 import { duracaoQueCabe, temTransicao } from '../../../comum/transicoes.ts';
+import { ativa } from '../../../comum/velocidade.ts';
 import type { Clipe, Projeto, Trilha } from '../../../motor/lib/filme/projeto.ts';
 import {
   bool,
@@ -41,6 +42,7 @@ import {
   acomodarTransicao,
   avisoDasChaves,
   avisoDaTomada,
+  avisoDeQuemAindaSoa,
   avisoDoFadeDepoisDoFim,
   avisoDoMudo,
   avisos,
@@ -59,6 +61,7 @@ import {
   mudarTempos,
   notarOEscondido,
   semBordaNoFilme,
+  silenciarSeparado,
   silencioNaEmenda,
 } from '../../projeto.ts';
 
@@ -94,10 +97,10 @@ export const ajustarClipe = ferramenta({
     ),
     inicio: segundo('segundo da timeline em que o clipe começa'),
     entrada: num('segundo do ARQUIVO em que o corte começa'),
-    saida: num('segundo do ARQUIVO em que o corte termina; maior que entrada'),
-    velocidade: num('velocidade constante, 1 = normal; uma rampa ligada (rampa_clipe) vale no lugar dela'),
+    saida: num('segundo do ARQUIVO em que o corte termina; maior que entrada. Numa foto, quanto ela dura'),
+    velocidade: num('velocidade constante, 1 = normal; num clipe com rampa é recusada (rampa_clipe a tira)'),
     volume: num('volume, 1 = original'),
-    mudo: bool('silencia o clipe'),
+    mudo: bool('silencia o clipe, também por meio do som que foi separado dele'),
     reverso: bool('toca de trás para a frente'),
     espelhar: bool('espelha na horizontal'),
     girar: num('giro em graus: 0, 90, 180 ou 270'),
@@ -136,12 +139,17 @@ export const ajustarClipe = ferramenta({
       const alvo = acharAlvo(projeto, { ...args, clipe: indice });
       const daImagem = { ...alvo.clipe, ...pedidos, filtro: filtro ?? alvo.clipe.filtro };
       if (DA_IMAGEM.some((campo) => daImagem[campo] !== alvo.clipe[campo])) exigirImagem(alvo.trilha);
+      exigirSemRampa(alvo.clipe, pedidos);
+      const { mudo } = pedidos;
+      const doSeparado = mudo !== undefined && silenciarSeparado(projeto, alvo, mudo);
       const campos = {
         ...pedidos,
+        ...(doSeparado && { mudo: alvo.clipe.mudo }),
         ...(pedidos.movimento && comMovimento(pedidos.movimento)),
         ...(alvo.trilha.tipo === 'audio' && fadesDoSom(pedidos)),
       };
       exigirCorte({ ...alvo.clipe, ...campos });
+      Object.assign(campos, comoFoto(alvo.clipe, campos));
       if (filtro) porFiltro(alvo.clipe, filtro);
       const { espelhar, girar, reverso } = { ...alvo.clipe, ...pedidos };
       const vira = espelhar !== alvo.clipe.espelhar || girar !== alvo.clipe.girar;
@@ -154,11 +162,26 @@ export const ajustarClipe = ferramenta({
           pedidos.movimento !== undefined && avisoDasChaves(alvo.clipe),
           filtro !== undefined && avisoDaTomada(alvo),
           campos.volume !== undefined && avisoDoMudo(projeto, alvo),
+          doSeparado,
+          mudo && avisoDeQuemAindaSoa(projeto, alvo),
           !!campos.fadeSaida && avisoDoFadeDepoisDoFim(projeto, alvo),
         ),
       };
     }),
 });
+
+function exigirSemRampa({ envelopeVelocidade }: Clipe, { velocidade }: Pick<Campos, 'velocidade'>): void {
+  if (velocidade !== undefined && ativa(envelopeVelocidade))
+    throw new Error(
+      'este clipe tem uma rampa de velocidade, que vale no lugar de velocidade — tire-a antes com rampa_clipe e desligar:true. Nada foi alterado.',
+    );
+}
+
+/** A photo that stands for some seconds has no moment at which it ends: it then stands for as long as its cut would last. */
+function comoFoto(clipe: Clipe, { entrada = clipe.entrada, saida, congelar }: Campos): Campos {
+  const para = saida !== undefined && congelar === undefined && RE_IMAGEM.test(clipe.caminho);
+  return para && clipe.congelar ? { congelar: arredondar(saida - entrada, 3) } : {};
+}
 
 /** A song has no picture to fade. */
 function fadesDoSom({ fadeEntrada, fadeSaida }: Partial<Pick<Clipe, 'fadeEntrada' | 'fadeSaida'>>) {
