@@ -2,6 +2,7 @@
 
 import { semSentido } from '../../comum/a-traduzir.ts';
 import { preencher, type Valores } from '../../comum/texto.ts';
+import { comoNesteSistema } from './fora-do-mac.ts';
 import { comTeclasDaqui } from './teclas.ts';
 
 export const IDIOMAS = {
@@ -46,11 +47,11 @@ const FIGURAS = {
 
 let idioma: Idioma = 'pt';
 
-/** The text in the language of the page, with this system's names for the keys. */
+/** The text in the language of the page, with this system's names for its keys and itself. */
 export function T(texto: string): string {
   // Project files and the catalogue may hold anything where a name belongs.
   if (typeof texto !== 'string') return texto;
-  return comTeclasDaqui(traducao(texto, idioma) || semSentido(texto));
+  return comTeclasDaqui(traducao(texto, idioma) || comoNesteSistema(semSentido(texto)));
 }
 
 /** `T`, then the values in their places. */

@@ -4,6 +4,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { semSentido } from '../../comum/a-traduzir.ts';
 import { textosMarcados } from '../../testes/textos-marcados.ts';
+import { FORA_DO_MAC } from '../i18n/fora-do-mac.ts';
 import { carregarOutrosIdiomas, DIC, type Idioma } from '../i18n.ts';
 import { EM_TODOS, IGUAIS } from './iguais-de-teste.ts';
 
@@ -72,6 +73,13 @@ const EM_CADA_UMA: Readonly<Record<Traduzido, readonly Regra[]>> = {
 await carregarOutrosIdiomas();
 const marcados = await textosMarcados();
 const { en: ingles = {} } = DIC;
+
+test('no Portuguese text names the Mac or its Finder on another computer', () => {
+  // These two speak of Macs to everybody.
+  const deTodos = /^só existe no Mac|num Mac/;
+  const doMac = marcados.filter((chave) => /\bMac\b|Finder/.test(chave) && !deTodos.test(chave));
+  assert.deepEqual(Object.keys(FORA_DO_MAC).sort(), doMac.sort());
+});
 
 test('the texts to translate are written as the tables need them', () => {
   const errados = marcados.filter(

@@ -79,7 +79,7 @@ test('import, cut, export; another format, cancelled and exported again', async 
   assert.equal(await pagina.innerText('#rev-pct'), 'Pronto');
   assert.match(await pagina.innerText('#rev-etapa'), /^[\d.]+s · \d+\.\d MB · quobrin-\w+\.mp4$/);
   assert.deepEqual(revelados, []);
-  await naRevelacao(pagina, 'Mostrar no Finder');
+  await naRevelacao(pagina, 'Mostrar na pasta');
   await naRevelacao(pagina, 'Voltar à edição');
   const entregue = await readFile(primeiro);
 

@@ -115,7 +115,7 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   // The status line names the film only until its check has ended, which may open a dialog over the button.
   const [mostrado] = await Promise.all([
     pagina.waitForRequest('**/api/revelar?*'),
-    pagina.getByText('Mostrar no Finder').dispatchEvent('click'),
+    pagina.getByText('Mostrar na pasta').dispatchEvent('click'),
   ]);
   const filme = new URL(mostrado.url()).searchParams.get('f')!;
   const duracao = await probe(filme, { campos: 'format=duration', como: 'valores' });
