@@ -13,7 +13,7 @@ import { elemento } from './elementos.ts';
 import { aoTraduzir, chave, T, Tf } from './i18n.ts';
 import { alvoEm } from './kit/el.ts';
 import { acompanharCom, emTelaCheia } from './previa.ts';
-import { cursor, duracaoTotal } from './timeline.ts';
+import { cursor, duracaoTotal, mostrarTrecho } from './timeline.ts';
 import { type Alcas, type Camada, criarCamada, emDecimos } from './trecho/camada.ts';
 import { ateOsCortes, removerTrecho, type Tocados } from './trecho/remocao.ts';
 
@@ -36,6 +36,7 @@ function abrir(): void {
   TR.a = limitar(cursor(), 0, total - MENOR_PROJETO);
   TR.b = Math.min(TR.a + DURACAO_INICIAL, total);
   TR.aberto = true;
+  mostrarTrecho(TR.a, TR.b);
   camada ??= montar();
   camada.mostrar();
   document.body.classList.add('tirando-trecho');

@@ -4,7 +4,7 @@ import { limitar } from '../../comum/numeros.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { abandonarArrasto } from './arrastos/seguir.ts';
 import { type Destaque, type Ferramenta, TL } from './estado.ts';
-import { alturaTotalTrilhas, linhaDaTrilha, rolagemMaxima, topoDe } from './geometria.ts';
+import { alturaTotalTrilhas, linhaDaTrilha, rolagemMaxima, topoDe, trechoVisivel } from './geometria.ts';
 import { ESCALA_MAX, ESCALA_MIN, ESCALA_MIN_DA_BARRA, TELA, ZOOM_V_MAX, ZOOM_V_MIN } from './medidas.ts';
 import { agendar } from './tela.ts';
 import { duracaoDaVisao } from './tempos.ts';
@@ -66,6 +66,18 @@ export function enquadrar(de: number, ate: number): void {
   const duracao = Math.max(0.2, ate - de);
   TL.escala = limitar((TELA.largura - 40) / (duracao * 1.2), ESCALA_MIN, ESCALA_MAX);
   TL.deslocamento = Math.max(0, de - duracao * 0.1);
+  agendar();
+}
+
+/** Scrolls only where some of the span is out of sight, and goes farther away only where it wouldn't fit. */
+export function mostrarTrecho(de: number, ate: number): void {
+  const visivel = trechoVisivel();
+  if (de >= TL.deslocamento && ate <= TL.deslocamento + visivel) return;
+  if (ate - de > visivel * 0.9) {
+    enquadrar(de, ate);
+    return;
+  }
+  TL.deslocamento = Math.max(0, (de + ate - visivel) / 2);
   agendar();
 }
 

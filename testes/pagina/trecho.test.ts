@@ -57,6 +57,15 @@ test('a span leaves all tracks in one step, and the pieces after it still move t
   });
   await pagina.keyboard.press('Enter');
   assert.equal(await pagina.textContent('#aviso'), 'trilha trancada — clique no cadeado para destrancar');
+
+  // Whoever works on another part of the film sees the handles all the same.
+  const vista = await pagina.evaluate(() => {
+    window.QTL.cursor(1);
+    window.QTL.enquadrar(4, 5);
+    window.QTRECHO.abrir();
+    return [window.QTL.px(1) >= 0, window.QTL.px(3) <= document.querySelector('#tl-canvas')!.clientWidth];
+  });
+  assert.deepEqual(vista, [true, true]);
 });
 
 test('the handles go by key and by pointer, never past each other, and follow the zoom', async (t) => {
