@@ -2,7 +2,7 @@
 
 import { APP } from '../app/estado.ts';
 import { reposicionar } from '../previa.ts';
-import { bordas, cursor, duracaoTotal, TL } from '../timeline.ts';
+import { cortes, cursor, duracaoTotal, TL } from '../timeline.ts';
 
 /** A cut this near to the needle is the one that it stands on. */
 const NO_CORTE = 0.02;
@@ -22,7 +22,7 @@ export function irAoFim(): void {
 }
 
 export function irAoCorte(sentido: 1 | -1): void {
-  const alem = bordas().filter((corte) => (corte - TL.cursor) * sentido > NO_CORTE);
+  const alem = cortes().filter((corte) => (corte - TL.cursor) * sentido > NO_CORTE);
   const corte = alem.at(sentido > 0 ? 0 : -1);
   if (corte !== undefined) levarAgulha(corte);
 }

@@ -19,9 +19,19 @@ export const duracaoDaVisao = (): number => Math.max(1, duracaoTotal());
 
 /** 0 and every start and end, each once, ascending. */
 export function bordas(): number[] {
-  const tempos = trilhas().flatMap(({ clipes, textos }) => [
-    ...clipes.flatMap((clipe) => [clipe.inicio, fimDoClipe(clipe)]),
-    ...textos.flatMap(({ inicio, fim }) => [inicio, fim]),
-  ]);
+  const dosTextos = trilhas().flatMap(({ textos }) => textos.flatMap(({ inicio, fim }) => [inicio, fim]));
+  return emOrdem([...dosClipes(), ...dosTextos]);
+}
+
+/** The same of pictures and sounds alone: a talk has a caption for each word. */
+export function cortes(): number[] {
+  return emOrdem(dosClipes());
+}
+
+function dosClipes(): number[] {
+  return trilhas().flatMap(({ clipes }) => clipes.flatMap((clipe) => [clipe.inicio, fimDoClipe(clipe)]));
+}
+
+function emOrdem(tempos: readonly number[]): number[] {
   return [...new Set([0, ...tempos.map((t) => arredondar(t, 3))])].sort((a, b) => a - b);
 }

@@ -16,6 +16,8 @@ test('arrows step by frames, seconds and cuts', async (t) => {
     [0.01, 'ArrowLeft', '00:00.00'],
     [5.01, 'ArrowUp', '00:03.00'],
     [4.99, 'ArrowDown', '00:06.00'],
+    // A caption begins at 7 s.
+    [6, 'ArrowDown', '00:06.00'],
     [3, 'End', '00:09.00'],
     [9, 'ArrowDown', '00:09.00'],
     [3, 'Home', '00:00.00'],
