@@ -9,7 +9,7 @@ const DA_MARCACAO = {
   'b-biblioteca': 'button',
   salvo: 'span',
   modos: 'nav',
-  'topo-nome': 'span',
+  'topo-nome': 'button',
   'topo-formatos': 'div',
   'b-paleta': 'button',
   't-desfazer': 'button',

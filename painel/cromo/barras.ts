@@ -10,6 +10,7 @@ import { montarAbasEsq } from './abas-esquerda.ts';
 import { pintarFerramentas } from './ferramentas.ts';
 import { ligarGaveta } from './gaveta.ts';
 import { pintarModosDeEdicao } from './modos-de-edicao.ts';
+import { dialogoProjeto } from './projeto.ts';
 import { barraDeZoom } from './zoom.ts';
 
 /** `nome` is what is spoken, where the tooltip says more, or something else. */
@@ -68,6 +69,7 @@ function montarTopo(): void {
   elemento('t-desfazer').append(rotulo(chave('Desfazer')), el('span', { class: 'passos', hidden: true }));
   elemento('t-refazer').append(rotulo(chave('Refazer')));
   elemento('salvo').replaceChildren(ic('marcador', 16), T('pronto'));
+  elemento('topo-nome').addEventListener('click', dialogoProjeto);
   ligarGaveta();
 }
 

@@ -28,6 +28,7 @@ export function dialogoProjeto(): void {
     { rotulo: T('Salvar'), acento: true, acao: () => salvarComo(campo) },
     { rotulo: T('Novo'), acao: comecarDeNovo },
   ]);
+  campo.select();
 }
 
 async function salvarComo(campo: HTMLInputElement): Promise<void> {

@@ -111,6 +111,41 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
   assert.equal(await pagina.isVisible('#im-folha'), false);
 });
 
+test('words are corrected one after the other, the film is named by its name, and the studio stays as it was set', async (t) => {
+  const pagina = await abrirPagina(t);
+  const legenda = (texto: string, inicio: number): object => ({
+    ...{ texto, inicio, fim: inicio + 1, _ouvidaEm: fala },
+    palavras: [{ texto, de: 0, ate: 1 }],
+  });
+  const textos = [legenda('um', 0), legenda('dois', 1)];
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 8 }] },
+      { id: 't', tipo: 'texto', textos },
+    ],
+  });
+  await pagina.click('#t-ripple');
+  await pagina.click('#modos [data-modo=simples]');
+  await pagina.evaluate(() => window.selecionar({ trilha: 't', tipo: 'texto', indice: 0 }));
+  await pagina.click('#im-lateral [data-id=texto]');
+  await pagina.click('#im-texto textarea');
+  for (const escrito of ['End', 'a', 'Enter', 'b', 'Enter', 'c']) await pagina.keyboard.press(escrito);
+  // "s" would split the clip.
+  await pagina.click('#topo-nome');
+  await pagina.keyboard.type('Meus passos');
+  await pagina.keyboard.press('Enter');
+  await pagina.locator('#veu').waitFor({ state: 'hidden' });
+  const ler = () =>
+    pagina.evaluate(() => {
+      const { nome, trilhas } = window.APP.projeto;
+      const escritos = trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto));
+      return [nome, trilhas[0]!.clipes.length, ...escritos, window.APP.ripple];
+    });
+  assert.deepEqual(await ler(), ['Meus passos', 1, 'uma', 'doisbc', true]);
+  await pagina.click('#modos [data-modo=estudio]');
+  assert.deepEqual((await ler()).at(-1), false);
+});
+
 test('in a small window a wide picture makes room for the rail while a sheet is open', async (t) => {
   const pagina = await abrirPagina(t, { endereco: 'modo=simples', largura: 940, altura: 700 });
   await porProjeto(pagina, { formato: '16:9', trilhas: [{ clipes: [{ caminho: fala, saida: 8 }] }] });
