@@ -107,8 +107,14 @@ export function yDasChaves({ y, h }: Pick<Caixa, 'y' | 'h'>): number | null {
   return h - Y_CHAVES >= 4 ? y + h - Y_CHAVES : null;
 }
 
-export const xDaChave = ({ x, w }: Caixa, chave: Chave): number =>
-  x + limitar(numero(chave.t) * TL.escala, 0, w);
+/**
+ * `chaves` are all that the clip shows. A value set at some moment of a clip that stands still tells where all of it stands: its
+ * key is at the clip's start, since at that moment it would lie where one takes hold of the clip.
+ */
+export function xDaChave({ x, w }: Caixa, { t, _momento }: Chave, chaves: readonly Chave[]): number {
+  const parado = chaves.length === 1 && typeof _momento === 'number';
+  return parado ? x : x + limitar(numero(t) * TL.escala, 0, w);
+}
 
 /** A clip's keyframes; a file written elsewhere may hold anything in their place. */
 export function chavesDe(clipe: Clipe): Chave[] {

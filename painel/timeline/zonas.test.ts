@@ -64,6 +64,15 @@ test('each point belongs to one zone, the first of the order that reaches it', (
   );
 });
 
+test('the framing of a clip that stands still leaves its middle to whoever moves it', () => {
+  const [unica] = trilhas()[0]!.clipes[0]!.chaves!;
+  const meioEComeco = () => [descrever(192, 98), descrever(68, 98)];
+  unica!._momento = 3;
+  assert.deepEqual(meioEComeco(), ['corpo v0', 'chave v0']);
+  unica!._momento = 'marcado';
+  assert.deepEqual(meioEComeco(), ['chave v0', 'alca esq v0']);
+});
+
 test('of clips that lie over each other, the selected one is hit', () => {
   trilhas()[0]!.clipes[1]!.inicio = 4;
   const noMeio = () => descrever(290, 60);

@@ -134,7 +134,8 @@ function chaveEm(x: number, y: number): AlvoDeChave | null {
     for (const clipe of trilha.clipes.filter(({ chaves }) => chaves)) {
       const caixa = caixaDoClipe(linha, clipe);
       if (x < caixa.x - CHAVE_FORA_DA_CAIXA || x > caixa.x + caixa.w + CHAVE_FORA_DA_CAIXA) continue;
-      const chave = chavesAVista(clipe).find((uma) => Math.abs(xDaChave(caixa, uma) - x) <= FOLGA_CHAVE);
+      const chaves = chavesAVista(clipe);
+      const chave = chaves.find((uma) => Math.abs(xDaChave(caixa, uma, chaves) - x) <= FOLGA_CHAVE);
       if (chave) return { clipe, chave, trilha };
     }
   }

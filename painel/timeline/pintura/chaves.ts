@@ -22,7 +22,7 @@ export function pintarChaves(p: Pincel, clipe: Clipe, exata: Caixa): void {
     p.strokeStyle = CORES.acento;
     p.lineWidth = 1.5;
     for (const chave of chaves) {
-      const x = xDaChave(exata, chave);
+      const x = xDaChave(exata, chave, chaves);
       const acesa =
         chave === TL.chaveArrastada ||
         Math.abs(clipe.inicio + instanteVisto(chave, duracaoNaTimeline(clipe)) - TL.cursor) <= 0.05;
