@@ -67,6 +67,11 @@ export function semMomento<Uma extends Pick<Chave, '_momento'>>({ _momento: _, .
   return chave;
 }
 
+/** Whether these keys of a clip only tell where it stands: a value was set there, and nobody has made a key. */
+export function soEnquadram([unica, outra]: readonly Chave[]): boolean {
+  return typeof unica?._momento === 'number' && !outra;
+}
+
 export function mesmosValores(a: Valores, b: Valores): boolean {
   return CAMPOS.every((campo) => !difere(a[campo], b[campo]));
 }

@@ -1,7 +1,7 @@
 // The section "Transformar". Its rows show the framing at the needle, and write it as where the clip stands. Moving the needle
 // and then a row again turns that into a motion, with a key at each moment.
 
-import { type Campo, instanteVisto } from '../../comum/chaves.ts';
+import { type Campo, instanteVisto, soEnquadram } from '../../comum/chaves.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import { type Chave, type Clipe, duracaoNaTimeline } from '../../comum/projeto.ts';
 import { sobraDaCamera } from '../../comum/quadro-das-chaves.ts';
@@ -76,14 +76,18 @@ function explicacao(c: Clipe): HTMLElement {
   return texto;
 }
 
-/** A key holds the whole transform, so the button of every row acts on the same key. */
+/**
+ * A key holds the whole transform, so the button of every row acts on the same key. After a value that only frames the clip, it
+ * makes that a key, and doesn't take it back.
+ */
 function botaoChaveProp(aberto: ClipeAberto): HTMLElement {
   const { c } = aberto;
-  const aqui = chavesNaAgulha(c).length > 0;
+  const feitas = (): Chave[] => (soEnquadram(chavesAVista(c)) ? [] : chavesNaAgulha(c));
+  const aqui = feitas().length > 0;
   const nome = aqui ? T('remover a chave deste instante') : T('criar chave no instante da agulha');
   const alternar = (): void => {
     // Playback moves the needle without repainting this button.
-    const naAgulha = chavesNaAgulha(c);
+    const naAgulha = feitas();
     if (naAgulha.length) removerChaves(aberto, naAgulha);
     else criarChave(aberto);
   };

@@ -1,7 +1,7 @@
 // Where things stand on the canvas. Painting and hit testing both ask here, so that what is seen is what
 // the pointer takes.
 
-import { chavesVistas } from '../../comum/chaves.ts';
+import { chavesVistas, soEnquadram } from '../../comum/chaves.ts';
 import { arredondar, limitar, numero } from '../../comum/numeros.ts';
 import {
   type Cartela,
@@ -108,12 +108,11 @@ export function yDasChaves({ y, h }: Pick<Caixa, 'y' | 'h'>): number | null {
 }
 
 /**
- * `chaves` are all that the clip shows. A value set at some moment of a clip that stands still tells where all of it stands: its
- * key is at the clip's start, since at that moment it would lie where one takes hold of the clip.
+ * `chaves` are all that the clip shows. One that only tells where the clip stands is at its start: elsewhere it would lie where
+ * one takes hold of the clip.
  */
-export function xDaChave({ x, w }: Caixa, { t, _momento }: Chave, chaves: readonly Chave[]): number {
-  const parado = chaves.length === 1 && typeof _momento === 'number';
-  return parado ? x : x + limitar(numero(t) * TL.escala, 0, w);
+export function xDaChave({ x, w }: Caixa, { t }: Chave, chaves: readonly Chave[]): number {
+  return soEnquadram(chaves) ? x : x + limitar(numero(t) * TL.escala, 0, w);
 }
 
 /** A clip's keyframes; a file written elsewhere may hold anything in their place. */

@@ -251,6 +251,13 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
 
   await botao(pagina, 'Voltar ao normal').click();
   assert.ok(await botao(pagina, 'Voltar ao normal').isDisabled());
+
+  // Whoever makes a key of the value that was just set doesn't lose it.
+  await digitar(pagina, 'Escala', '2');
+  await botao(pagina, 'criar chave no instante da agulha').first().click();
+  assert.deepEqual((await clipe(pagina)).chaves, [chaveEm(4, { escala: 2, _momento: 'marcado' })]);
+  await botao(pagina, 'remover a chave deste instante').first().click();
+  assert.equal((await clipe(pagina)).chaves, null);
 });
 
 test('"Chaves" creates, eases and removes keys, and graphs the property that moves', async (t) => {
