@@ -104,8 +104,9 @@ export const FRESTA = 0.02;
 
 /** Seconds by which somebody misses a shot or a title who pulls something to it by eye. */
 export const A_OLHO = 0.25;
-/** Seconds that a typed text needs to be read. */
+/** Seconds that the shortest typed text needs to be read, and each word of a longer one. */
 export const TEMPO_DE_LER = 1;
+export const TEMPO_POR_PALAVRA = 0.35;
 /** Seconds. Of the sounds that lie under a film, effects are shorter than its music. */
 export const MENOR_MUSICA = 20;
 /** The most that a transition takes of the shorter of its two clips, which must be seen alone for a moment. */

@@ -88,9 +88,10 @@ test('cards stay on their words while clips move and change their length', () =>
 });
 
 test('a title is shorter by what was cut out under it, as long as there is time to read it', () => {
-  for (const [saida, entrada, fim] of [
-    [2.5, 3.4, 3.1],
-    [2.5, 3.6, 4],
+  for (const [texto, saida, entrada, fim] of [
+    ['Título', 2.5, 3.4, 3.1],
+    ['Título', 2.5, 3.6, 4],
+    ['Três erros no pão', 2.5, 3.4, 4],
   ] as const) {
     const projeto = normalizar({
       trilhas: [
@@ -98,7 +99,9 @@ test('a title is shorter by what was cut out under it, as long as there is time 
         { tipo: 'texto', textos: [cartelaDe('2-4 Título')] },
       ],
     });
-    const [filme, texto] = projeto.trilhas;
+    const [filme, escritas] = projeto.trilhas;
+    const [escrita] = escritas!.textos;
+    escrita!.texto = texto;
     const clipe = filme!.clipes[0]!;
     const levar = acompanharFilme(projeto);
     filme!.clipes = [
@@ -106,7 +109,7 @@ test('a title is shorter by what was cut out under it, as long as there is time 
       { ...clipe, inicio: saida, entrada },
     ];
     levar(new Map([[clipe, filme!.clipes]]));
-    assert.deepEqual([texto!.textos[0]!.inicio, texto!.textos[0]!.fim], [2, fim]);
+    assert.deepEqual([escrita!.inicio, escrita!.fim], [2, fim], texto);
   }
 });
 

@@ -1,8 +1,9 @@
 // Keeps text cards over their film: each edge and each word of a card stands at a second of a file, and goes where that
 // second is played after an edit.
 
-import { A_OLHO, TEMPO_DE_LER } from '../limites.ts';
+import { A_OLHO, TEMPO_DE_LER, TEMPO_POR_PALAVRA } from '../limites.ts';
 import { ENCOSTADO } from '../numeros.ts';
+import { palavrasDe } from '../palavras.ts';
 import { emComum, fimDaImagem, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { copiar } from '../registro.ts';
@@ -173,7 +174,7 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   const perdido = moveu && noFim!.t - noInicio!.t > dura - ENCOSTADO ? 0 : filme.perdido(cartela);
   // A faster film is over sooner, and takes nobody less time to read.
   const inteiro = cortouDentro || cortouComeco ? dura - perdido : dura;
-  const resta = inteiro < TEMPO_DE_LER ? dura : inteiro;
+  const resta = inteiro < tempoDeLer(cartela) ? dura : inteiro;
   const comeca = noInicio?.t ?? (noFim ? noFim.t - inteiro : cartela.inicio);
   const fim = comeca + resta;
   // Over the next shot, it would tell something wrong.
@@ -181,10 +182,16 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   porEm(cartela, comeca, Math.min(fim, Math.max(ate, comeca + TEMPO_DE_LER)));
 }
 
+/** Seconds that somebody needs for a typed text, as far as it had them. */
+function tempoDeLer({ texto, inicio, fim }: Cartela): number {
+  const palavras = palavrasDe(texto).length;
+  return Math.max(TEMPO_DE_LER, Math.min(fim - inicio, palavras * TEMPO_POR_PALAVRA));
+}
+
 /** It would go on over black. One that would only flash up begins earlier. */
 export function acabarCom(cartela: Cartela, acaba: number): void {
   const { inicio, fim } = cartela;
-  if (inicio > acaba - TEMPO_DE_LER) {
+  if (inicio > acaba - tempoDeLer(cartela)) {
     const comeca = Math.max(0, acaba - (fim - inicio));
     porEm(cartela, comeca, comeca + fim - inicio);
   }
