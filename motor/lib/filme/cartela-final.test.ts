@@ -54,7 +54,7 @@ async function comCartela(copia: Projeto) {
   return { lugar, criados };
 }
 
-test('the card follows the last picture on a whole frame, and sounds and texts reach into it', async () => {
+test('the card follows the last picture on a whole frame, and sounds and texts reach into it and no further', async () => {
   const copia = projeto({
     trilhas: [
       { tipo: 'video', clipes: [clipe(0, 2, { transicao: 'fade' }), clipe(2, 1.51, { transicao: 'fade' })] },
@@ -64,6 +64,7 @@ test('the card follows the last picture on a whole frame, and sounds and texts r
         textos: [
           { texto: 'a', inicio: 1, fim: 9 },
           { texto: 'b', inicio: 1, fim: 2 },
+          { texto: 'trimmed off', inicio: 5, fim: 6, origem: 'legenda' },
         ],
       },
     ],
@@ -83,8 +84,16 @@ test('the card follows the last picture on a whole frame, and sounds and texts r
   assert.deepEqual([[caminho], saida, congelar, cartelaFinal], [criados, 1, 1, true]);
   assert.deepEqual(
     texto!.textos.map(({ fim }) => fim),
-    [9, 2],
+    [4.5, 2],
   );
+
+  const creditos = projeto({
+    trilhas: [
+      { tipo: 'video', clipes: [clipe(0, 2)] },
+      { tipo: 'texto', textos: [{ texto: 'over black', inicio: 2, fim: 5 }] },
+    ],
+  });
+  assert.deepEqual((await comCartela(creditos)).lugar, { inicio: 5, duracao: 1 });
 });
 
 test('a card that was asked for is seen whole, whatever its neighbours look like', async () => {

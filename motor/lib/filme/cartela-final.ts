@@ -4,6 +4,8 @@
 import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { cartelasAVista, ehLegenda } from '../../../comum/cartelas.ts';
+import { FRESTA } from '../../../comum/limites.ts';
 import { padroes } from '../letras/fontes.ts';
 import { arquivoTexto } from '../letras/texto-ff.ts';
 import { sondar, temFiltro } from '../programas/capacidades.ts';
@@ -45,8 +47,9 @@ export type PedidoDeAnexo = PedidoDeCartela & {
 };
 
 /**
- * Puts the card after the last picture of `projeto`, the render's own copy: a song may go on for minutes. Null where there is
- * no film to end, and where a black card would spoil the transparent background that was asked for.
+ * Puts the card after the last picture of `projeto`, the render's own copy, and after what somebody has written over the black
+ * behind it. Sounds and captions end with the card: a song may go on for minutes, and so do the captions of film that was trimmed
+ * off. Null where there is no film to end, and where a black card would spoil the transparent background that was asked for.
  */
 export async function anexar(
   projeto: Projeto,
@@ -58,7 +61,11 @@ export async function anexar(
   const clipes = comFilme.flatMap((trilha) => trilha.clipes);
   const fins = await Promise.all(clipes.map((clipe) => fimMedido(clipe, duracaoDe)));
   // On a whole frame: otherwise the picture before it would reach into the card's second.
-  const inicio = Math.round(Math.max(...fins) * projeto.fps) / projeto.fps;
+  const acaba = Math.max(...fins);
+  const sobrePreto = cartelasAVista(projeto).filter(
+    (cartela) => !ehLegenda(cartela) && cartela.inicio > acaba - FRESTA,
+  );
+  const inicio = Math.round(Math.max(acaba, ...sobrePreto.map(({ fim }) => fim)) * projeto.fps) / projeto.fps;
   const arquivo = join(tmpdir(), `qb-cartela-final-${process.pid}-${Date.now().toString(36)}.png`);
   await lixo?.registrar(arquivo);
   await gerar({ ...quadro, destino: arquivo });
@@ -70,7 +77,15 @@ export async function anexar(
   trilha.clipes.push(
     normalizarClipe({ caminho: arquivo, inicio, saida: DURACAO, congelar: DURACAO, cartelaFinal: true }),
   );
+  acabarTextos(projeto, inicio + DURACAO);
   return { inicio, duracao: DURACAO };
+}
+
+function acabarTextos({ trilhas }: Projeto, acaba: number): void {
+  for (const trilha of trilhas)
+    trilha.textos = trilha.textos.flatMap((cartela) =>
+      cartela.inicio < acaba ? { ...cartela, fim: Math.min(cartela.fim, acaba) } : [],
+    );
 }
 
 async function fimMedido(clipe: Clipe, duracaoDe: PedidoDeAnexo['duracaoDe']): Promise<number> {
