@@ -27,6 +27,7 @@ test('captions follow one another without gaps, and none only flashes by', () =>
     ['the end of a sentence', 'FIX 0-1 | IT. 1-1.08 | SO 1.08-2', 'FIX IT. 0-1.08 | SO 1.08-2'],
     ['a sentence of its own', 'É? 0-1 | É. 1-1.08 | BOM 1.08-2', 'É? 0-1 | É. BOM 1-2'],
     ['the last one of a clip', 'UM 0-1 | DOIS 1-1.05', 'UM DOIS 0-1.05'],
+    ['a fast voice', 'A B C 0-0.1 | D E F 0.1-0.2 | G 0.2-1', 'A B C 0-0.1 | D E 0.1-0.17 | F G 0.17-1'],
     ['a word left over', 'O 0-0.1 | PAI DE 0.1-0.5 | ANA. 0.5-1', 'O PAI 0-0.3 | DE ANA. 0.3-1'],
   ];
   for (const [nome, antes, depois] of casos) assert.equal(lista(encadear(cartelas(antes))), depois, nome);

@@ -15,6 +15,8 @@ export const PAUSA_DA_LEGENDA = 1.5;
 export const PAUSA_CURTA = 0.3;
 /** Seconds. Nobody can read what stands for less. */
 const RELAMPAGO = 0.12;
+/** Whoever wants single words still reads so many of the shortest ones at a time. */
+const VARIAS = 3;
 
 /**
  * In order of time, each until the next one begins. One that would only flash by shares the card after it, or the card
@@ -41,7 +43,17 @@ export function encadear<C extends Falada>(cartelas: readonly C[]): C[] {
     const corte = arredondar(partes[1].inicio, 2);
     lista.splice(i - 1, 2, { ...partes[0], fim: corte }, { ...juntas(partes[1], lista[i]!), inicio: corte });
   }
-  return lista;
+  const maior = Math.max(0, ...cartelas.map(({ palavras }) => palavras?.length ?? 0));
+  return lista.flatMap((cartela) => comAte(maior > 1 ? maior : VARIAS, cartela));
+}
+
+/** Shares the words of several cards that have become one out again, so that none has more than somebody has chosen. */
+function comAte<C extends Falada>(quantas: number, cartela: C): C[] {
+  const ditas = cartela.palavras ?? [];
+  if (ditas.length <= quantas) return [cartela];
+  const primeiras = ditas.slice(0, Math.ceil(ditas.length / Math.ceil(ditas.length / quantas)));
+  const partes = partirCartela(cartela, primeiras.flatMap(({ texto }) => palavrasDe(texto)).length);
+  return partes ? [partes[0], ...comAte(quantas, partes[1])] : [cartela];
 }
 
 /** Has each word-by-word caption wait for the next one, unless there is a pause. The cards are changed in place. */
