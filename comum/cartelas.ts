@@ -9,7 +9,8 @@
 //   da-fala          of timed words: `fala-nos-clipes` for those that clips play; `no-clipe` places a file's cards on a clip
 //   regravadas       is their file still the recording of which they are?
 //   refazer          which ones do new captions replace? `lidas` tells what these write, `lingua` in which language
-//   encadear         how do they follow one another? `curtas` for single words, `revezar` where two clips overlap
+//   encadear         how do they follow one another? `curtas` for single words, `com-a-tomada` where a take ends, `revezar` where
+//                    two clips overlap
 //   de-arquivo       what is a subtitle file to this film?
 //
 //   How do they look?
@@ -24,6 +25,7 @@
 //   guardadas        what does a trim hide, and bring back?
 //   no-arrasto       what goes along with a clip that a hand is moving?
 
+export { acabarComATomada } from './cartelas/com-a-tomada.ts';
 export * from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
 export * from './cartelas/da-fala.ts';

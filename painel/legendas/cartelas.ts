@@ -1,6 +1,7 @@
 // The caption track, and the edits that add, split and remove its cards.
 
 import {
+  acabarComATomada,
   afastarTitulos,
   apagarCartela,
   cartelasAVista,
@@ -175,7 +176,8 @@ export function porLegendas(
   // An empty list would look as if there were none.
   const naLista = trilhaDeLegendas();
   if (!naLista?.textos.length || !mostraTextos(naLista)) APP.trilhaDasLegendas = trilha.id;
-  const postas = semCobrirASeguinte(encadear(novas), fimDaImagem(APP.projeto)).map((posta) =>
+  const emOrdem = acabarComATomada(APP.projeto, encadear(novas));
+  const postas = semCobrirASeguinte(emOrdem, fimDaImagem(APP.projeto)).map((posta) =>
     comSegundo(APP.projeto, posta),
   );
   mudar(rotulo, () => {
