@@ -19,6 +19,7 @@
 //
 //   Where do they go when the film changes?
 //   com-o-filme      each second of a file to where it is played now: `filme` finds that, `falada` takes timed words there
+//   deixadas         where the film has changed without them
 //   dono             which clip does a card belong to? `onde-se-fala` tells where the film says it
 //   riscadas         which words were struck, and leave with the film?
 //   sem-trecho       what is left of a card when time is taken out from under it?
@@ -26,10 +27,11 @@
 //   no-arrasto       what goes along with a clip that a hand is moving?
 
 export { acabarComATomada } from './cartelas/com-a-tomada.ts';
-export * from './cartelas/com-o-filme.ts';
+export { acabarCom, acompanharFilme, legendasSoDe } from './cartelas/com-o-filme.ts';
 export * from './cartelas/curtas.ts';
 export * from './cartelas/da-fala.ts';
 export * from './cartelas/de-arquivo.ts';
+export { levarDeixadas } from './cartelas/deixadas.ts';
 export * from './cartelas/ditas.ts';
 export * from './cartelas/dono.ts';
 export { encadear, fecharVaos, PAUSA_CURTA } from './cartelas/encadear.ts';

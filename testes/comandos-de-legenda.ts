@@ -9,6 +9,7 @@ import {
   comSegundo,
   emBloco,
   encadear,
+  levarDeixadas,
   porPalavra,
   refazerLegendas,
   revezarLegendas,
@@ -163,6 +164,7 @@ function legendarFilme(projeto: Projeto, lugar: Lugar, quais: { soNovas: boolean
     { ...lugar, clipes: [...falados].filter((clipe) => !quais.soNovas || !legendado(clipe)) },
     async () => {
       if (!quais.soNovas) return legendasDoFilme(projeto, falas);
+      levarDeixadas(projeto, falas);
       const { novas, saem } = legendasQueFaltam(projeto, falas);
       for (const trilha of projeto.trilhas) trilha.textos = trilha.textos.filter((uma) => !saem.has(uma));
       return novas;
@@ -172,7 +174,7 @@ function legendarFilme(projeto: Projeto, lugar: Lugar, quais: { soNovas: boolean
   );
 }
 
-function porNoFilme(
+export function porNoFilme(
   projeto: Projeto,
   cartelas: readonly Partial<Cartela>[],
   { caminho, modelo }: { caminho?: string; modelo: string },

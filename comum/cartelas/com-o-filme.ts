@@ -114,7 +114,8 @@ export function legendasSoDe(
     .flatMap((trilha) => trilha.textos.filter(ehLegenda).map((cartela) => ({ trilha, cartela })));
 }
 
-function levar(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
+/** Answers the parts that are left of it. */
+export function levar(cartela: Cartela, filme: Filme, riscado: Riscado = () => false): Cartela[] {
   const [noInicio, noFim] = bordasDe(cartela, filme);
   // Most clips of a long film have only moved.
   if (noInicio && noFim && noInicio.lugar === noFim.lugar && soMoveu(noInicio)) {

@@ -6,6 +6,7 @@ import { ENCOSTADO, limitar } from '../numeros.ts';
 import { porSegundo, ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
+  contem,
   emAmbos,
   emComum,
   fimDoClipe,
@@ -18,6 +19,7 @@ import {
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { Dono } from './dono.ts';
 import type { Aparado } from './guardadas.ts';
+import { AUDIVEL } from './no-clipe.ts';
 
 /** The pieces of each clip that was cut; none when all of it is gone. */
 export type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
@@ -164,6 +166,34 @@ export function fotografar({
         },
       };
     };
+  };
+}
+
+/** Whether enough of a word is heard where this much of its file is played. */
+export function ouveSe(dita: Trecho, tocado: Trecho): boolean {
+  return contem(tocado, meioDe(dita)) || emComum(dita, tocado) >= AUDIVEL;
+}
+
+/** The same for clips that are known only as they were, one after the other: `agora` play what they have played. */
+export function filmeComoEra(eram: readonly Clipe[], agora: readonly Clipe[]): Filme {
+  const pedacos = agora.toSorted((a, b) => a.entrada - b.entrada);
+  const lugares = eram.map((era) => ({
+    ...{ ...trechoDoClipe(era), clipe: era, antes: era },
+    ...{ agora: pedacos, cortado: false },
+  }));
+  const em = (t: number): (typeof lugares)[0] =>
+    lugares[
+      Math.max(
+        0,
+        ultimoAte(lugares, t, ({ inicio }) => inicio),
+      )
+    ]!;
+  return {
+    em: (t, junto = { inicio: t, fim: t }) => noLugar(em(meioDe(junto)), t, meioDe(junto)),
+    antes: (junto) => em(meioDe(junto)).antes,
+    aparados: () => [],
+    perdido: () => 0,
+    ateOutro: (_, { fim }) => fim,
   };
 }
 

@@ -95,96 +95,48 @@ test('only clips without captions get new ones', () => {
   }
 });
 
-test('captions that the film has left behind are made anew in their place', () => {
+test('captions that nothing takes back to their words are made anew', () => {
   const dita = (texto: string, inicio: number, aos: number) => ({
     ...{ texto, inicio, fim: inicio + 1, _ouvidaEm: 'voz', _ouvidaAos: aos },
     palavras: [{ texto, de: 0, ate: 1, ouvida: texto.toLowerCase() }],
   });
   // "quatro cinco" was deleted in the studio.
   const clipes = [{ saida: 2 }, { inicio: 2, entrada: 6, saida: 8 }];
-  const antes = [dita('UM', 0, 0), dita('DOIS', 1, 1), dita('QUATRO', 2, 3), dita('CINCO', 3, 4)];
-  const todas = [...antes, dita('SETE', 4, 6), dita('OITO', 5, 7)];
+  const antes = [dita('UM', 0, 0), dita('DOIS', 1, 1)];
+  const deOutra = { ...dita('ALÔ', 2, 0), _ouvidaEm: 'outra' };
   const escritas = [
     { inicio: 6, fim: 7, texto: 'dezessete' },
     { inicio: 7, fim: 8 },
   ];
-  const traducao = 'FIRST SECOND FOURTH FIFTH SEVENTH EIGHTH'.split(' ');
   const casos: [caso: string, filme: Parameters<typeof legendasQueFaltam>[0], novas: string, saem: string][] =
     [
       [
-        'a deleted sentence',
-        { trilhas: [trilha('video', clipes, todas)] },
-        'SETE OITO',
-        'QUATRO CINCO SETE OITO',
-      ],
-      [
-        'with a corrected word, and one that somebody has deleted',
-        { trilhas: [trilha('video', clipes, todas.slice(0, -1))], _escritas: { voz: escritas } },
-        'DEZESSETE',
-        'QUATRO CINCO SETE',
-      ],
-      [
-        'beside a title and a translation',
-        {
-          trilhas: [
-            trilha('video', clipes, [...todas, { texto: 'Título', inicio: 2, fim: 4 }]),
-            trilha(
-              'texto',
-              [],
-              traducao.map((texto, i) => dita(texto, i, todas[i]!._ouvidaAos)),
-            ),
-          ],
-        },
-        'SETE OITO',
-        'QUATRO CINCO SETE OITO',
-      ],
-      [
         'of a take of which nothing is left',
-        {
-          trilhas: [
-            trilha('video', clipes, [...antes.slice(0, 2), { ...dita('ALÔ', 2, 0), _ouvidaEm: 'outra' }]),
-          ],
-        },
+        { trilhas: [trilha('video', clipes, [...antes, deOutra])] },
         'SETE OITO',
         'ALÔ',
       ],
       [
+        'with a corrected word, and one that somebody has deleted',
+        { trilhas: [trilha('video', clipes, [...antes, deOutra])], _escritas: { voz: escritas } },
+        'DEZESSETE',
+        'ALÔ',
+      ],
+      [
         'that a later cut has taken along with the film under them',
-        {
-          trilhas: [
-            trilha('video', clipes, [...antes.slice(0, 2), dita('QUATRO', 2, 6), dita('CINCO', 3, 7)]),
-          ],
-        },
+        { trilhas: [trilha('video', clipes, [...antes, dita('QUATRO', 2, 6), dita('CINCO', 3, 7)])] },
         'SETE OITO',
         'QUATRO CINCO',
       ],
       [
-        'one that somebody has moved',
-        {
-          trilhas: [
-            trilha('video', [{ saida: 4 }], [dita('UM', 0, 0), dita('DOIS', 1, 1), dita('TRÊS', 3, 2)]),
-          ],
-        },
-        '',
-        '',
-      ],
-      [
-        'of a talk that is silent now',
-        {
-          trilhas: [
-            trilha(
-              'video',
-              clipes.map((clipe) => ({ ...clipe, mudo: true })),
-              todas,
-            ),
-          ],
-        },
-        '',
+        'of words that the clip has played only since it was drawn out',
+        { trilhas: [trilha('video', [{ saida: 4 }], [...antes])] },
+        'TRÊS QUATRO',
         '',
       ],
     ];
   for (const [caso, filme, novas, saem] of casos) {
-    const feitas = legendasQueFaltam(filme, caso.endsWith('silent now') ? new Map() : FALAS);
+    const feitas = legendasQueFaltam(filme, FALAS);
     const textos = [feitas.novas, [...feitas.saem.keys()]].map((uns) =>
       uns.map(({ texto }) => texto).join(' '),
     );

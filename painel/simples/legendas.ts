@@ -1,10 +1,12 @@
 // The captions of all that the film says.
 
+import { agrupar } from '../../comum/agrupar.ts';
 import type { CartelaDeFala } from '../../comum/api.ts';
 import {
   aoMesmoTempo,
   cartelasComEscritas,
   cartelasNosPedacos,
+  criarOndeSeFala,
   ditasNoTempo,
   type Escritas,
   ehLegenda,
@@ -16,11 +18,18 @@ import {
   lidasCom,
   ondeSeFala,
   porPalavra,
-  quaisSaem,
   type Saem,
 } from '../../comum/cartelas.ts';
-import { clipesDoArquivo, emSincronia } from '../../comum/clipes.ts';
-import { ditasDe, emFrases, type Falas, falasDoFilme, quemRepete } from '../../comum/falas.ts';
+import { trechoNoArquivo } from '../../comum/clipes.ts';
+import {
+  clipesOuvidos,
+  type Dita,
+  ditasDe,
+  emFrases,
+  type Falas,
+  falasDoFilme,
+  quemRepete,
+} from '../../comum/falas.ts';
 import { quemSoa } from '../../comum/ouvidos.ts';
 import { porSegundo } from '../../comum/por-segundo.ts';
 import {
@@ -28,7 +37,9 @@ import {
   type Clipe,
   contem,
   emComum,
+  emVolta,
   fimDoClipe,
+  fimNoArquivo,
   MENOR_TRECHO,
   meioDe,
   type Projeto,
@@ -37,7 +48,7 @@ import {
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 
-import { type Deixadas, legendasDeixadas, linhasDeTraducao } from './deixadas.ts';
+import { legendasPerdidas, linhasDeTraducao } from './perdidas.ts';
 
 type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 
@@ -45,50 +56,41 @@ type Filme = Pick<Projeto, 'trilhas' | '_escritas'>;
 type Feitas = { novas: CartelaDeFala[]; saem: Saem; escritas: Escritas };
 
 /**
- * For the clips that have none, and for those that the film has moved away from under theirs. What was heard in a sound that is
+ * For what is said without any, once those that the film has left behind are back over their words. What was heard in a sound that is
  * silent now makes room for them, too.
  */
 export function legendasQueFaltam(filme: Filme, falas: Falas): Feitas {
-  const deixadas = legendasDeixadas(filme, falas);
-  const traducoes = deixadas.size ? linhasDeTraducao(filme, falas) : new Set<Cartela>();
-  const noLugar = semEstas(filme, (cartela) => deixadas.has(cartela) || traducoes.has(cartela));
-  const sozinhos = [...new Set([...deixadas.values()].flatMap((clipe) => clipe ?? []))];
-  // What is left of other captions may reach over such a clip.
-  const legendados = [...clipesLegendados(noLugar)].filter(
-    (clipe) => !sozinhos.some((um) => um === clipe || emSincronia(um, clipe)),
-  );
-  const escritas = comAsDe(deixadas, filme, falas);
+  const perdidas = legendasPerdidas(filme, falas);
+  const traducoes = perdidas.size ? linhasDeTraducao(filme, falas) : new Set<Cartela>();
+  const noLugar = semEstas(filme, (cartela) => perdidas.has(cartela) || traducoes.has(cartela));
+  const escritas = lembradas(filme);
   const novas = legendasDoFilme({ ...filme, _escritas: escritas }, falas, {
-    legendados: new Set(legendados),
+    legendada: criarLegendada(noLugar),
     lidas: legendasQueSeOuvem(noLugar, falas),
   });
-  const refeitos = new Set(
-    sozinhos.filter((clipe) => novas.some((nova) => contem(trechoDoClipe(clipe), meioDe(nova)))),
+  const caladas = legendasCaladas(noLugar, falas).filter((calada) =>
+    novas.some((nova) => aoMesmoTempo(nova, calada)),
   );
-  const saem = [
-    ...[...deixadas].flatMap(([cartela, clipe]) => (!clipe || refeitos.has(clipe) ? cartela : [])),
-    ...legendasCaladas(noLugar, falas).filter((calada) => novas.some((nova) => aoMesmoTempo(nova, calada))),
-  ];
-  return { novas, saem: new Map(saem.map((cartela) => [cartela, []])), escritas };
+  return { novas, saem: new Map([...perdidas, ...caladas].map((cartela) => [cartela, []])), escritas };
 }
 
 /**
- * The `legendados` have captions and get no second set, nor does a voice that speaks while others are `lidas`: nobody can read both
+ * What is `legendada` has captions and gets no second set, nor does a voice that speaks while others are `lidas`: nobody can read both
  * in turn. Those may have been heard in a camera that is muted now.
  */
 export function legendasDoFilme(
   filme: Filme,
   falas: Falas,
   {
-    legendados = new Set(),
+    legendada = () => false,
     lidas = [],
-  }: { legendados?: ReadonlySet<Clipe>; lidas?: readonly Cartela[] } = {},
+  }: { legendada?: (dita: Dita) => boolean; lidas?: readonly Cartela[] } = {},
 ): CartelaDeFala[] {
   const leSeOutra = lidasCom(lidas);
   const { modo, palavras: quantas } = formatoDasLegendas(legendasDaFala(filme)) ?? {};
   const montar = modo === 'bloco' ? emBloco : porPalavra;
   return falasDoFilme(filme, falas).flatMap(({ caminho, pedacos, ditas }) => {
-    const semLegenda = emFrases(ditas.filter(({ clipe }) => !legendados.has(clipe)));
+    const semLegenda = emFrases(ditas.filter((dita) => !legendada(dita)));
     const palavras = semLegenda
       .filter((frase) => !leSeOutra(frase.ditas))
       .flatMap((frase) => frase.ditas.map(({ palavra }) => palavra));
@@ -97,16 +99,6 @@ export function legendasDoFilme(
     const cartelas = cartelasNosPedacos(cartelasComEscritas(ouvidas, filme._escritas?.[caminho]), pedacos);
     return cartelas.map((cartela) => ({ ...cartela, _ouvidaEm: caminho }));
   });
-}
-
-/** The project's list, with what captions read that are about to go. What the film says no more tells nothing of its words. */
-function comAsDe(deixadas: Deixadas, filme: Filme, falas: Falas): Escritas {
-  const ditas = semEstas(filme, (cartela) => deixadas.has(cartela) && !deixadas.get(cartela));
-  const arquivos = new Set([...deixadas.values()].flatMap((clipe) => clipe?.caminho ?? []));
-  return [...arquivos].reduce((_escritas, arquivo) => {
-    const fala = { clipes: clipesDoArquivo(filme, arquivo), palavras: falas.get(arquivo) ?? [] };
-    return quaisSaem({ ...ditas, _escritas }, fala).escritas;
-  }, lembradas(filme));
 }
 
 function semEstas(filme: Filme, saem: (cartela: Cartela) => boolean): Filme {
@@ -139,6 +131,47 @@ function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
       const seus = calados.filter(({ caminho }) => caminho === cartela._ouvidaEm);
       return ondeSeFala(cartela, seus) && !eDita(ditasNoTempo(cartela));
     });
+}
+
+/**
+ * Whether there are captions for what a word's clip says. Before the first one and behind the last, the studio may have drawn the clip
+ * out over words that it didn't play when it got them.
+ */
+function criarLegendada(filme: Filme): (dita: Dita) => boolean {
+  const legendados = clipesLegendados(filme);
+  const ateOnde = ateOndeVao(filme);
+  return ({ clipe, palavra }) => {
+    const trecho = ateOnde.get(clipe);
+    const dita = { inicio: palavra.de, fim: palavra.ate };
+    const inteira = clipe.entrada <= dita.inicio && dita.fim <= fimNoArquivo(clipe);
+    return legendados.has(clipe) && !(trecho && inteira && !contem(trecho, meioDe(dita)));
+  };
+}
+
+/** From the first to the last word of each clip that captions of its file write, in seconds of that. */
+function ateOndeVao(filme: Filme): Map<Clipe, Trecho> {
+  const vao = new Map<Clipe, Trecho>();
+  const sabem = filme.trilhas.flatMap(({ textos }) =>
+    textos.filter(({ _ouvidaAos }) => _ouvidaAos !== undefined),
+  );
+  const porArquivo = agrupar(sabem, ({ _ouvidaEm }) => _ouvidaEm);
+  for (const [arquivo, lugares] of agrupar(clipesOuvidos(filme), ({ clipe }) => clipe.caminho)) {
+    const clipes = lugares.map(({ clipe }) => clipe);
+    const ondeSeFala = criarOndeSeFala(clipes);
+    const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+    for (const legenda of porArquivo.get(arquivo) ?? []) {
+      const atraso = ondeSeFala(legenda)?.atraso ?? 0;
+      for (const fala of falasDe(legenda)) {
+        const dita = { inicio: fala.inicio - atraso, fim: fala.fim - atraso };
+        for (const { clipe, ...tocado } of em(dita.inicio, dita.fim)) {
+          if (!contem(tocado, meioDe(dita))) continue;
+          const noArquivo = trechoNoArquivo(clipe, dita);
+          vao.set(clipe, emVolta([vao.get(clipe) ?? noArquivo, noArquivo]));
+        }
+      }
+    }
+  }
+  return vao;
 }
 
 /**

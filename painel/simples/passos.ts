@@ -1,9 +1,9 @@
 // The recipe, step by step and whole. Each run asks the engine first, and changes the project when nothing is missing any
 // more: in one undo step, after those of what the person did meanwhile.
 
-import { lembradas } from '../../comum/cartelas.ts';
+import { lembradas, levarDeixadas } from '../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { ditasDe } from '../../comum/falas.ts';
+import { ditasDe, type Falas } from '../../comum/falas.ts';
 import { emComum, fimNoArquivo, trechoDoClipe } from '../../comum/projeto.ts';
 import { porACaminho } from '../app/a-caminho.ts';
 import { APP } from '../app/estado.ts';
@@ -13,12 +13,12 @@ import { arquivosNasPassagens } from '../edicao/silencio.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, T } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
-import { criarLegendas, porLegendas } from '../legendas/cartelas.ts';
-import { legendasDeixadas } from './deixadas.ts';
+import { afastandoTitulos, criarLegendas, porLegendas } from '../legendas/cartelas.ts';
 import { ESTADO } from './estado.ts';
 import { legendasDoFilme, legendasQueFaltam } from './legendas.ts';
 import { MESA, pintar } from './mesa.ts';
 import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
+import { legendasPerdidas } from './perdidas.ts';
 import {
   lembrarProximo,
   lerOndaProxima,
@@ -78,7 +78,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
     // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
     aplicarVolumeEMusica({ sabido: dito, trazidas: musicasTrazidas(APP.projeto, sabido) });
     // Before the cuts, too: they take a caption along with the film under it, whatever it writes.
-    if (legenda && legendasDeixadas(APP.projeto, falas).size) legendar(legendasQueFaltam(APP.projeto, falas));
+    if (legenda) porNoLugar(falas);
     const tiradas = pausas ? tirarPausas(dito) : { clipes: 0, encolhidos: [] };
     if (legenda) legendar(legendasQueFaltam(APP.projeto, falas));
     return { ...tiradas, temFala: ditasDe(APP.projeto, falas).length > 0 };
@@ -192,6 +192,12 @@ function emUmPasso<T>(rotulo: string, mudanca: () => T): T {
     resposta = mudanca();
   });
   return resposta!;
+}
+
+/** Captions that the studio has left behind go to their words. */
+function porNoLugar(falas: Falas): void {
+  afastandoTitulos(() => levarDeixadas(APP.projeto, falas));
+  if (legendasPerdidas(APP.projeto, falas).size) legendar(legendasQueFaltam(APP.projeto, falas));
 }
 
 function legendar({ novas, saem, escritas }: ReturnType<typeof legendasQueFaltam>): void {

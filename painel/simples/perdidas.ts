@@ -1,5 +1,4 @@
-// Captions that the film has left behind: in the studio, what is deleted, trimmed or moved leaves them where they were, over other
-// sentences.
+// Captions that say something else than what is heard where they stand, and that nothing tells where to go.
 
 import { agrupar } from '../../comum/agrupar.ts';
 import {
@@ -17,29 +16,29 @@ import { type Cartela, type Clipe, emComum, emVolta, type Projeto } from '../../
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** Each with the clip that says it now; undefined for one that the film says no more. */
-export type Deixadas = ReadonlyMap<Cartela, Clipe | undefined>;
-
-/** But for translations, and for the captions of a talk that is silent now: nobody could make them anew. */
-export function legendasDeixadas(filme: Filme, falas: Falas): Deixadas {
+/**
+ * Those of a take that has left the film, and those that a cut has taken along with other words, since the studio had moved the film
+ * under them. Not translations, nor the captions of a talk that is silent now: nobody could make them anew.
+ */
+export function legendasPerdidas(filme: Filme, falas: Falas): Set<Cartela> {
   const { trilhas } = filme;
   const ouvidas = trilhas
     .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
     .filter(({ _ouvidaEm }) => _ouvidaEm);
   const saoDitas = quemDiz(filme, falas);
-  const deixadas = [...agrupar(ouvidas, ({ _ouvidaEm }) => _ouvidaEm!)].flatMap(([arquivo, legendas]) => {
+  const perdidas = [...agrupar(ouvidas, ({ _ouvidaEm }) => _ouvidaEm!)].flatMap(([arquivo, legendas]) => {
     const [clipes, palavras] = [clipesDoArquivo(filme, arquivo), falas.get(arquivo) ?? []];
     const traducoes = traducoesDe(trilhas, arquivo);
     const originais = trilhas.filter((trilha) => !traducoes.has(trilha));
     if (clipes.length && (!palavras.length || noutraLingua(originais, arquivo, palavras))) return [];
     const suas = new Set(originais.flatMap(({ textos }) => textos));
-    return deixadasPor(
+    return perdidasDe(
       clipes,
       legendas.filter((legenda) => suas.has(legenda)),
       saoDitas,
     );
   });
-  return new Map(deixadas);
+  return new Set(perdidas);
 }
 
 /** The lines that translate what is said. They are read along with captions, and don't stand for them. */
@@ -54,26 +53,17 @@ export function linhasDeTraducao({ trilhas }: Filme, falas: Falas): Set<Cartela>
   );
 }
 
-/**
- * All captions that a clip says are judged together: somebody may have moved a single one, and short words are also said by chance
- * where a caption has come to stand.
- *
- *     film      | um dois | três | quatro |          | um dois | quatro |
- *     captions  [UM][DOIS][ TRÊS ][QUATRO ]    ->    [UM][DOIS][ TRÊS  ][QUATRO ]
- */
-function deixadasPor(
+/** All captions that a clip says are judged together: short words are also said by chance where a caption has come to stand. */
+function perdidasDe(
   clipes: readonly Clipe[],
   legendas: readonly Cartela[],
   saoDitas: (legendas: readonly Cartela[]) => boolean,
-): [Cartela, Clipe | undefined][] {
+): Cartela[] {
   const ondeSeFala = criarOndeSeFala(clipes);
   const falas = legendas.map((cartela) => ({ cartela, fala: ondeSeFala(cartela) }));
   return [...agrupar(falas, ({ fala }) => fala?.clipe)].flatMap(([clipe, suas]) => {
     const noLugar = suas.filter(({ fala }) => fala && Math.abs(fala.atraso) < EMPURRADA);
-    const seguem = noLugar.length >= suas.length / 2;
-    // A cut takes a caption along with the film under it, and notes that it is said there, whatever it writes.
-    if (seguem && saoDitas(noLugar.map(({ cartela }) => cartela))) return [];
-    return suas.map(({ cartela }): [Cartela, Clipe | undefined] => [cartela, seguem ? undefined : clipe]);
+    return clipe && saoDitas(noLugar.map(({ cartela }) => cartela)) ? [] : suas.map(({ cartela }) => cartela);
   });
 }
 

@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { dizer } from '../../testes/palavras.ts';
+import { normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
+import { levarDeixadas } from './deixadas.ts';
+
+const PALAVRAS = dizer('um dois três quatro cinco seis sete oito', 0, 1);
+const FALAS = new Map([['voz', PALAVRAS]]);
+
+function trilha(tipo: Trilha['tipo'], clipes: object[], textos: object[] = []): Trilha {
+  const doArquivo = { caminho: 'voz', _duracaoArquivo: 8 };
+  return {
+    ...{ ...TRILHA_PADRAO, tipo },
+    clipes: clipes.map((clipe) => normalizarClipe({ ...doArquivo, ...clipe })),
+    textos: textos.map(normalizarTexto),
+  };
+}
+
+/** The caption of the word that is said at this second of the file, where it was when the whole file was played. */
+const dita = (aos: number, campos: object = {}) => {
+  const { texto } = PALAVRAS[aos]!;
+  const palavras = [{ texto, de: 0, ate: 1, ouvida: texto }];
+  return { texto, inicio: aos, fim: aos + 1, palavras, _ouvidaEm: 'voz', _ouvidaAos: aos, ...campos };
+};
+const TODAS = PALAVRAS.map((_, i) => dita(i));
+const EM_OUTRO_LUGAR = { inicio: 5.3, fim: 6.3 };
+
+test('captions go to where their words are said since the studio has changed the film without them', () => {
+  // "quatro cinco seis" was deleted.
+  const cortado = [{ saida: 3 }, { inicio: 3, entrada: 6, saida: 8 }];
+  const linha = (texto: string, inicio: number, fim: number) => ({ texto, inicio, fim, origem: 'srt' });
+  const casos: [caso: string, trilhas: Trilha[], esperadas: string[]][] = [
+    ['a deleted sentence', [trilha('video', cortado, TODAS)], ['0 um, 1 dois, 2 três, 3 sete, 4 oito']],
+    [
+      'with a subtitle file that translates them',
+      [
+        trilha('video', cortado, TODAS),
+        trilha(
+          'texto',
+          [],
+          [
+            linha('First second third', 0, 3),
+            linha('Fourth fifth sixth', 3, 6),
+            linha('Seventh eighth', 6, 8),
+          ],
+        ),
+      ],
+      ['0 um, 1 dois, 2 três, 3 sete, 4 oito', '0 First second third, 3 Seventh eighth'],
+    ],
+    [
+      'some tenths of a second that were trimmed off',
+      [trilha('video', [{ entrada: 0.6 }], TODAS)],
+      ['0.4 dois, 1.4 três, 2.4 quatro, 3.4 cinco, 4.4 seis, 5.4 sete, 6.4 oito'],
+    ],
+    [
+      'another speed',
+      [trilha('video', [{ velocidade: 2 }], TODAS)],
+      ['0 um, 0.5 dois, 1 três, 1.5 quatro, 2 cinco, 2.5 seis, 3 sete, 3.5 oito'],
+    ],
+    [
+      'one that somebody has moved a little, and no film',
+      [trilha('video', [{}], TODAS.toSpliced(5, 1, dita(5, EM_OUTRO_LUGAR)))],
+      ['0 um, 1 dois, 2 três, 3 quatro, 4 cinco, 5.3 seis, 6 sete, 7 oito'],
+    ],
+    [
+      'one that somebody has moved a little, and a film that begins later',
+      [trilha('video', [{ inicio: 2 }], TODAS.toSpliced(5, 1, dita(5, EM_OUTRO_LUGAR)))],
+      ['2 um, 3 dois, 4 três, 5 quatro, 6 cinco, 7.3 seis, 8 sete, 9 oito'],
+    ],
+    [
+      'a talk that is silent now',
+      [trilha('video', [{ entrada: 3, mudo: true }], TODAS.slice(0, 2))],
+      ['0 um, 1 dois'],
+    ],
+  ];
+  for (const [caso, trilhas, esperadas] of casos) {
+    levarDeixadas({ trilhas }, FALAS);
+    const escritas = trilhas.map(({ textos }) =>
+      textos.map(({ inicio, texto }) => `${inicio} ${texto}`).join(', '),
+    );
+    assert.deepEqual(escritas, esperadas, caso);
+  }
+});
