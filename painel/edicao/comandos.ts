@@ -20,7 +20,7 @@ import { mudar } from '../app/historico.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { selecionados, selecionar, selecionarNovos } from '../app/selecao.ts';
 import { chave, T } from '../i18n.ts';
-import { type ClipeEmFoco, clipeEm, precisaDe, quemMuda } from '../previa.ts';
+import { type ClipeEmFoco, clipeEm, PLAYER, precisaDe, quemMuda } from '../previa.ts';
 import { TL } from '../timeline.ts';
 import { avisarSeEscondeu } from '../trilhas/escondido.ts';
 import { colarEm, copiadosDe } from './copiados.ts';
@@ -37,8 +37,8 @@ export function cortarClipeEm(trilha: Trilha, clipe: Clipe, t: number): void {
 
 /**
  * One clip of each track; what is linked behind the needle stays linked among itself. The halves that begin at the needle take
- * the place of what was selected, as it is them that the stage shows. In "Simples" a take also ends between two of its pieces, where no clip is
- * divided.
+ * the place of what was selected, as it is them that the stage shows. In "Simples" a take also ends between two of its pieces,
+ * where no clip is divided.
  */
 export function cortarNoCursor(): void {
   const escolhidos = selecionados();
@@ -63,7 +63,9 @@ export function cortarNoCursor(): void {
     else if (escolhidos.length && vista && (entrePedacos || !antes.has(vista.c)))
       selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);
   });
-  if (!dividiu) recusarAcao(T('a agulha não está em cima de nenhum clipe'));
+  // The person took the needle there to divide. A value for the piece before is for all of it, and begins no motion at its end.
+  if (dividiu) PLAYER.tocouAte = TL.cursor;
+  else recusarAcao(T('a agulha não está em cima de nenhum clipe'));
 }
 
 /** The copy begins where the item ends, over whatever stands there, and is selected. Several clips are copied as one. */

@@ -260,6 +260,21 @@ test('the transform rows follow the needle, and their buttons act on the keys ar
   assert.equal((await clipe(pagina)).chaves, null);
 });
 
+test('a piece that was cut out is framed as a whole, also with the needle still on the cut behind it', async (t) => {
+  const pagina = await abrirClipe(t, 'Clipe');
+  await levarAgulha(pagina, 2);
+  await pagina.keyboard.press('s');
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: window.APP.projeto.trilhas[0]!.id, tipo: 'clipe', indice: 0 });
+    window.redesenhar();
+  });
+  await digitar(pagina, 'Escala', '1,3');
+  await levarAgulha(pagina, 1);
+  await digitar(pagina, 'Escala', '1,4');
+  const { chaves } = await pagina.evaluate(() => window.APP.projeto.trilhas[0]!.clipes[0]!);
+  assert.deepEqual(chaves, [chaveEm(1, { escala: 1.4, _momento: 1 })]);
+});
+
 test('"Chaves" creates, eases and removes keys, and graphs the property that moves', async (t) => {
   const [primeira, ultima] = [chaveEm(1, { curva: 'linear' }), chaveEm(3, { x: 0.2 })];
   const pagina = await abrirClipe(t, 'Chaves', { chaves: [primeira, ultima] });
