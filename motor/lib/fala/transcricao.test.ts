@@ -171,7 +171,7 @@ test('loud speech without a word behind a faint voice is heard as a part of its 
 });
 
 test('a take that is short, or whose language was guessed, is heard in that of the longest speech of its film', async () => {
-  const [curta, outra, longa, estrangeira, chutada, nova, inglesa] = [
+  const [curta, outra, longa, estrangeira, chutada, nova, inglesa, italiana] = [
     await somDeFala(1, [0, 1]),
     await somDeFala(2, [0, 2]),
     await somDeFala(12, [0, 12]),
@@ -179,6 +179,7 @@ test('a take that is short, or whose language was guessed, is heard in that of t
     await somDeFala(9, [0, 9]),
     await somDeFala(3, [0, 3]),
     await somDeFala(6, [0, 6]),
+    await somDeFala(7, [0, 7]),
   ];
   const passos: [arquivo: string, opcoes: { filme?: string[]; idioma?: string }, ouve: string | null][] = [
     // Nothing is known yet.
@@ -207,13 +208,18 @@ test('a take that is short, or whose language was guessed, is heard in that of t
     [chutada, { filme: [chutada] }, 'auto es'],
     // English is spoken by people with any interface.
     [inglesa, {}, 'auto'],
+    // A talk is believed also where whisper isn't quite sure of its language, and holds its own beside a word or two in another one.
+    [italiana, {}, 'auto'],
+    [italiana, { filme: [italiana, nova] }, null],
+    [italiana, { filme: [italiana, longa] }, 'pt'],
   ];
   const chamadas = fingirWhisper(
     ...[resposta('ja', 0.9), resposta('pt', 12), resposta('pt', 0.9), resposta('pt', 0.9)],
     ...[resposta('en', 6), resposta('en', 0.9), resposta('fr', 0.9)],
-    ...[resposta('gl', 8, 0.71), resposta('es', 8), resposta('pt', 2), resposta('pt', 8), resposta('en', 8)],
+    ...[resposta('gl', 8, 0.45), resposta('es', 8), resposta('pt', 2), resposta('pt', 8), resposta('en', 8)],
     // Of Latin, whisper can be sure as well, and is wrong all the same.
     ...[resposta('la', 8, 0.95), resposta('es', 8), resposta('en', 6, 0.45)],
+    ...[resposta('it', 7, 0.69), resposta('pt', 7)],
   );
   await mudarConfig({ idioma: 'es' });
   for (const [i, [arquivo, opcoes, ouve]] of passos.entries()) {

@@ -21,10 +21,13 @@ import type { Pedido } from './pedido.ts';
 export const TOMADA_LONGA = 5;
 /**
  * Where whisper is less sure of a language, it has guessed. Of English and the interface's language it has never been as sure
- * where another one was spoken; of others it has, once in three times below 0.9.
+ * where another one was spoken; of others it has in short takes, once in three times below 0.9.
  */
 const CERTEZA = { provavel: 0.5, outro: 0.9 };
-/** Seconds of speech that leave no doubt about a film's language. Until then, whisper is asked for that of each take. */
+/**
+ * Seconds of speech that leave no doubt about a film's language, or a talk's own. Until then, whisper is asked for that of each
+ * take.
+ */
 const SEM_DUVIDA = 10;
 /** Seconds of speech that are too few to decide between the interface's language and another one. */
 const DUVIDA = 2;
@@ -40,7 +43,7 @@ export type IdiomaDoFilme = { idioma: string; certo: boolean };
 
 type Ouvida = EmQueIdioma & { falado: number };
 
-/** For how many seconds a take speaks for a language. */
+/** For how many seconds a take speaks for a language: fewer than it has, where whisper isn't sure. */
 type Voto = { idioma: string; segundos: number };
 
 /**
@@ -96,16 +99,21 @@ export function segundosFalados({ palavras }: Pick<Leitura, 'palavras'>): number
 }
 
 /** Has whisper only guessed the language? It then tells nothing of the film's other takes. */
-export function foiChute({ idioma, idiomaAchado, certezaDoIdioma = 1 }: EmQueIdioma): boolean {
+export function foiChute(tomada: Ouvida): boolean {
+  return !convence(tomada, TOMADA_LONGA);
+}
+
+/** Is whisper sure enough of the language? From so many seconds of speech on, any is as likely as the interface's. */
+function convence({ idioma, idiomaAchado, certezaDoIdioma = 1, falado }: Ouvida, longa: number): boolean {
   const achado = idiomaAchado ?? idioma;
-  const provavel = achado === 'en' || achado === idiomaDaInterface();
-  return certezaDoIdioma < (provavel ? CERTEZA.provavel : CERTEZA.outro);
+  const provavel = achado === 'en' || achado === idiomaDaInterface() || falado >= longa;
+  return certezaDoIdioma >= (provavel ? CERTEZA.provavel : CERTEZA.outro);
 }
 
 /** Might the film's other takes still tell another language for this one? */
 export async function podeMudar(lida: Registro, { idioma, filme }: Pedido): Promise<boolean> {
   if (idioma !== 'auto' || sabeIdioma(ouvidaEm(lida))) return false;
-  if (foiChute(lida) && !lida.idiomaDoFilme) return true;
+  if (foiChute(ouvidaEm(lida)) && !lida.idiomaDoFilme) return true;
   return filme.length > 1 && !(await idiomaDoFilme(filme))?.certo;
 }
 
@@ -126,7 +134,7 @@ function ouvidaEm(lida: Registro): Ouvida {
 /** Does the take tell its language itself? Where no word was heard, another language wouldn't bring any. */
 function sabeIdioma(tomada: Ouvida): boolean {
   const { falado, idiomaDoFilme } = tomada;
-  return falado === 0 || (falado >= TOMADA_LONGA && !idiomaDoFilme && !foiChute(tomada));
+  return falado === 0 || (falado >= TOMADA_LONGA && !idiomaDoFilme && convence(tomada, SEM_DUVIDA));
 }
 
 /** What whisper itself has taken it for; null where it wasn't asked. */
@@ -170,5 +178,6 @@ const porMedia = (a: Registro, b: Registro): number => b.cru.media - a.cru.media
 
 function votoDaTomada(tomada: Ouvida): Voto | null {
   const idioma = acharIdioma(tomada);
-  return idioma && tomada.falado > 0 && !foiChute(tomada) ? { idioma, segundos: tomada.falado } : null;
+  const { falado, certezaDoIdioma = 1 } = tomada;
+  return idioma && falado > 0 && !foiChute(tomada) ? { idioma, segundos: falado * certezaDoIdioma } : null;
 }

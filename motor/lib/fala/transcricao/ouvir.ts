@@ -19,7 +19,7 @@ import {
   type Trecho,
   trechosDeFala,
 } from './fala.ts';
-import { foiChute, idiomaDaInterface, TOMADA_LONGA } from './filme.ts';
+import { foiChute, idiomaDaInterface, segundosFalados, TOMADA_LONGA } from './filme.ts';
 import { ditoPorAlguem } from './inventadas.ts';
 import { agruparPalavras } from './palavras.ts';
 import { situar } from './quando.ts';
@@ -116,10 +116,11 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
     saidas[k] = await ouvirParte({ ...escuta, idioma }, escuta.partes[k]!, `${prefixo}-${k}`, prompt);
     return saidas[k];
   };
+  const faladoEm = (ouvidas: readonly SaidaDoWhisper[]): number => segundosFalados(montar(escuta, ouvidas));
   const ouvirEAcharIdioma = async (k: number): Promise<SaidaDoWhisper> => {
     const saida = await ouvirUma(k);
     const achado = await idiomaTardio(escuta, escuta.partes[k]!, saida, `${prefixo}-${k}`);
-    const idioma = achado && idiomaProvavel(escuta, achado);
+    const idioma = achado && idiomaProvavel(escuta, { ...achado, falado: faladoEm([saida]) });
     if (!idioma) return saida;
     const certa = idioma === saida.idioma ? saida : await ouvirUma(k, idioma);
     // What was put in the place of a guess is none of whisper's own findings.
@@ -129,7 +130,8 @@ export async function ouvir(escuta: Escuta, prefixo: string, prompt: string): Pr
   // next long ones are asked too, and the surest decides.
   const falado = escuta.partes.map((parte) => segundosDeFala(escuta.energia, parte));
   const achados: SaidaDoWhisper[] = [];
-  const decidir = (saida: SaidaDoWhisper): void => {
+  const decidir = (maisCerta: SaidaDoWhisper): void => {
+    const saida = { ...maisCerta, falado: faladoEm(achados) };
     const idioma = idiomaProvavel(escuta, saida);
     Object.assign(escuta, { idioma, certezaDoIdioma: saida.certezaDoIdioma });
     if (saida.idioma && saida.idioma !== idioma) escuta.idiomaAchado = saida.idioma;
@@ -236,7 +238,10 @@ function restosDe(escuta: Escuta, parte: Parte, ouvida: SaidaDoWhisper): Trecho[
 }
 
 /** In the place of a mere guess, what the film's other takes tell. Without any, English and the interface's language are likelier. */
-function idiomaProvavel({ idiomaDosOutros }: Escuta, saida: IdiomaOuvido): string | null {
+function idiomaProvavel(
+  { idiomaDosOutros }: Escuta,
+  saida: IdiomaOuvido & { falado: number },
+): string | null {
   if (!foiChute(saida)) return saida.idioma;
   if (idiomaDosOutros) return idiomaDosOutros;
   return saida.idioma === 'en' ? saida.idioma : (idiomaDaInterface() ?? saida.idioma);
