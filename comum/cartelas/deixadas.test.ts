@@ -48,6 +48,14 @@ test('captions go to where their words are said since the studio has changed the
       ['0 um, 1 dois, 2 três, 3 sete, 4 oito', '0 First second third, 3 Seventh eighth'],
     ],
     [
+      'with a second set, and cards that somebody has typed',
+      [
+        trilha('video', cortado, TODAS),
+        trilha('texto', [], [...TODAS, { texto: 'Título', inicio: 6.5, fim: 7.5 }]),
+      ],
+      ['0 um, 1 dois, 2 três, 3 sete, 4 oito', '0 um, 1 dois, 2 três, 3 sete, 4 oito, 6.5 Título'],
+    ],
+    [
       'some tenths of a second that were trimmed off',
       [trilha('video', [{ entrada: 0.6 }], TODAS)],
       ['0.4 dois, 1.4 três, 2.4 quatro, 3.4 cinco, 4.4 seis, 5.4 sete, 6.4 oito'],

@@ -36,6 +36,7 @@ type Grupo = {
   comoFeitas: boolean;
   /** What stood under a caption when it was made, and what plays that now. */
   filmeSob: (uma: Cartela) => Filme;
+  pontosDe: (uma: Cartela) => Ponto[];
 };
 
 /** Where a caption stood, and what has become of it: nothing, if nobody says it any more. */
@@ -85,7 +86,7 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   const deslocados = new Set(semMovidasAMao(grupos));
   const porLevar = grupos.flatMap((grupo) =>
     grupo.legendas
-      .filter((uma) => deslocados.has(grupo) || foiPartida(uma, grupo.filmeSob))
+      .filter((uma) => deslocados.has(grupo) || foiPartida(uma, grupo))
       .map((uma) => ({ uma, filme: grupo.filmeSob(uma) })),
   );
   if (!porLevar.length && [...levadas.values()].every(({ agora }) => agora.length)) return false;
@@ -181,7 +182,7 @@ function gruposDe({
       return filmeComoEra(comSaltos(era, pontos), pertoDe(clipe, uma));
     };
     return [
-      { clipe, legendas: suas, atraso, comoFeitas: suas.some((uma) => juntas.has(uma)), filmeSob },
+      { clipe, legendas: suas, atraso, comoFeitas: suas.some((uma) => juntas.has(uma)), filmeSob, pontosDe },
       ...outros,
     ];
   };
@@ -237,10 +238,11 @@ function comSaltos(era: Clipe, pontos: readonly Ponto[]): Clipe[] {
   return pedacos;
 }
 
-/** Whether the film was cut between the words of a caption, or inside them. */
-function foiPartida(uma: Cartela, filmeSob: Grupo['filmeSob']): boolean {
-  const ditas = ditasNoTempo(uma);
-  if (ditas.length < 2 || !sabeQuando(uma)) return false;
+/** Whether the film was cut between the words of a caption, or inside them. Those that aren't heard today, as in a translation, don't tell. */
+function foiPartida(uma: Cartela, { filmeSob, pontosDe }: Grupo): boolean {
+  if (ditasNoTempo(uma).length < 2 || !sabeQuando(uma)) return false;
+  const sabidas = new Set(pontosDe(uma).map(({ t }) => t));
+  const ditas = ditasNoTempo(uma).filter(({ inicio }) => sabidas.has(inicio));
   const filme = filmeSob(uma);
   const passos = ditas.map((dita) => {
     const agora = filme.em(meioDe(dita), dita);
