@@ -29,7 +29,11 @@ export async function medirFilme(caminhos: readonly string[] = arquivosDoFilme()
     if (!crescidos.length) continue;
     const salvo = !estaSujo();
     foraDoHistorico(() => {
-      for (const { clipe, duracao } of crescidos) clipe._duracaoArquivo = duracao;
+      for (const { clipe, duracao } of crescidos) {
+        // One without an out point would grow over the clip behind it.
+        clipe.saida ??= clipe._duracaoArquivo ?? null;
+        clipe._duracaoArquivo = duracao;
+      }
     });
     if (salvo) APP.salvoNoDisco = instantaneo();
   }

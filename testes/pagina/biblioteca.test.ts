@@ -177,6 +177,8 @@ test('a film that was exported again shows its new picture in library and film s
   await cartao(pagina, 'abertura').click();
   await pintada(200);
 
+  // As scripts and recordings leave it: the clip ends with its file.
+  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[0]!.clipes[0]!, { saida: null }));
   await exportar(2, 128);
   const tira = pagina.waitForRequest(/thumb-em\?.*abertura.*&v=/);
   await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
