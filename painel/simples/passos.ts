@@ -86,10 +86,14 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
 }
 
 /**
- * Lays a song under the film, as loud as whoever speaks lets it be, in the place of any that lies there. Goes by what was heard
- * before.
+ * Lays a song under the film, as loud as whoever speaks lets it be, in the place of any that lies there. Of what was not heard
+ * before, it hears only the sounds that may be songs.
  */
-export async function passoMusica(musica: string): Promise<void> {
+export function passoMusica(musica: string): Promise<void> {
+  return porACaminho(T('Música'), porMusica(musica));
+}
+
+async function porMusica(musica: string): Promise<void> {
   const sabido = nadaSabido();
   try {
     await perguntar(() => proximaDasMusicas(sabido, { novas: [musica], ouvir: () => true }));

@@ -7,7 +7,7 @@ import { dirname, join } from 'node:path';
 import { before, type TestContext, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { esperar } from '../esperar.ts';
-import { video } from '../midia.ts';
+import { midia, video } from '../midia.ts';
 import { abrirPagina, bancada, nosVideos, porProjeto, quadros } from './pagina.ts';
 import { mostrar } from './previa-parada.ts';
 
@@ -345,6 +345,30 @@ test('an export waits for "Fazer tudo", can be given up meanwhile, and goes out 
   await feita;
   assert.equal(pedidos.length, 1);
   assert.match((await pagina.textContent('#aviso')) ?? '', /^"Fazer tudo" não deu certo/);
+});
+
+test('an export waits for a song that was chosen while a sound is heard that may be one', async (t) => {
+  const { pagina, tarefas, pedidos } = await comTarefas(t, [{ erro: 'agora não' }]);
+  const [longa, nova] = await Promise.all(
+    [300, 500].map((hz) =>
+      nosVideos(midia(`${hz}.wav`, ['-f', 'lavfi', '-i', `sine=${hz}:d=4`]), `${hz}.wav`),
+    ),
+  );
+  await porProjeto(pagina, {
+    trilhas: [
+      { tipo: 'video', clipes: [{ caminho: filme, saida: 2 }] },
+      { tipo: 'audio', clipes: [{ caminho: longa, saida: 4, _duracaoArquivo: 25 }] },
+    ],
+  });
+  await pagina.route('**/api/transcricao', (rota) => rota.fulfill({ json: { id: 'fala' } }));
+  tarefas.set('fala', { estado: 'rodando', progresso: 40 });
+  await pagina.click('[data-modo=simples]');
+  await pagina.evaluate((caminho) => void window.SIMPLES.passoMusica(caminho), nova!);
+  const exportado = pagina.evaluate(() => window.exportar());
+  await pagina.locator('#pe-exportacao:visible', { hasText: 'a exportação espera por "Música"' }).waitFor();
+  tarefas.set('fala', { estado: 'pronto', palavras: [{ texto: 'oi', de: 1, ate: 2 }], idioma: 'pt' });
+  await exportado;
+  assert.match(JSON.stringify(pedidos), /500\.wav/);
 });
 
 test('clips whose files the engine does not give out are not taken for gone', async (t) => {
