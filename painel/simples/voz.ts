@@ -13,7 +13,10 @@ type Parte = ClipeNaTrilha & { segundos: number };
 export const VOLUME_DA_MUSICA = 0.25;
 /** dB between the voice and the music under it. */
 const FOLGA = 10;
-/** dB by which ducking lowers music at least while somebody speaks, on average: it rises between the words. */
+/**
+ * dB of that gap which are left to ducking. It lowers music by more, but counting on all of it would make the music as loud as the
+ * voice in every pause.
+ */
 const ABAIXA = 4;
 
 /**
