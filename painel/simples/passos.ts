@@ -150,9 +150,12 @@ function semCantadas(sabido: Sabido): Sabido {
   return { ...sabido, falas: new Map(faladas(APP.projeto, sabido)) };
 }
 
-/** Of a sound that may be a song. */
+/** Of a sound that may be a song. Where the engine has no waveform, its pauses. */
 function proximaOnda(sabido: Sabido): ReturnType<typeof lerOndaProxima> {
-  return lerOndaProxima(sabido.ondas, talvezCancoes(APP.projeto, sabido));
+  const { ondas, comSom } = sabido;
+  const duvidosos = talvezCancoes(APP.projeto, sabido);
+  const semOnda = duvidosos.filter((um) => ondas.get(um) === null);
+  return lerOndaProxima(ondas, duvidosos) ?? medirProximo(comSom, semOnda);
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {

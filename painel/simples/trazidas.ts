@@ -14,6 +14,7 @@ import {
   fimDaImagem,
   fimNoArquivo,
   type Projeto,
+  type Trecho,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
@@ -23,13 +24,15 @@ import { vozDoFilme } from './voz.ts';
 type Filme = Pick<Projeto, 'trilhas'>;
 /** All clips of one file. */
 type Som = [ClipeNaTrilha, ...ClipeNaTrilha[]];
-type Ouvidos = Pick<Sabido, 'falas'> & Partial<Pick<Sabido, 'ondas'>>;
+type Ouvidos = Pick<Sabido, 'falas'> & Partial<Pick<Sabido, 'ondas' | 'comSom'>>;
 type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 
 /** A song that was cut to a film shorter than itself plays through at least this part of it. */
 const PARTE_DO_FILME = 0.75;
 /** dB. What is so much quieter than the voice is the sound of a room. */
 const SALA = 20;
+/** Seconds. Whoever speaks pauses more often than that, and hardly any song does. */
+const FOLEGO = 15;
 
 /** What "Fazer tudo" may set: somebody speaks over it, and nobody has set how loud it is. */
 export function musicasTrazidas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
@@ -119,18 +122,23 @@ function longosPorBaixo(filme: Filme): Som[] {
   });
 }
 
-/** Where its sound tells nothing, captions do: somebody wanted its words to be read. */
+/** Where its waveform tells nothing, captions do: somebody wanted its words to be read. Without one, its pauses do. */
 function oQueSao(
   { trilhas }: Filme,
   [{ clipe }]: Som,
-  { falas, ondas }: Ouvidos,
+  { falas, ondas, comSom }: Ouvidos,
 ): ReturnType<typeof vozOuCancao> {
   const { caminho } = clipe;
-  const temLegendas = trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm === caminho));
-  return (
-    vozOuCancao(clipe, { palavras: falas.get(caminho), onda: ondas?.get(caminho) }) ??
-    (temLegendas ? 'voz' : undefined)
-  );
+  const onda = ondas?.get(caminho);
+  const ehVoz = (): boolean =>
+    trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm === caminho)) ||
+    (!onda && temPausas(comSom?.get(caminho)));
+  return vozOuCancao(clipe, { palavras: falas.get(caminho), onda }) ?? (ehVoz() ? 'voz' : undefined);
+}
+
+function temPausas(comSom: readonly Trecho[] = []): boolean {
+  const dura = (comSom.at(-1)?.fim ?? 0) - (comSom[0]?.inicio ?? 0);
+  return (comSom.length - 1) * FOLEGO > dura;
 }
 
 /** Whether nobody has set how loud it is. */
