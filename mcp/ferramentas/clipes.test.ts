@@ -179,6 +179,14 @@ test('what a person has locked takes no edit, and all else goes on beside it', a
   await chamar(removerClipe, { projeto, trilha: 't1', clipe: 0, fechar: false });
   const depois = (await salvo(projeto)).trilhas;
   for (const i of [0, 2, 3]) assert.deepEqual(depois[i], antes[i]);
+
+  // On a track of its own, a shot still comes behind the film.
+  const pronto = await arquivoCom([{ trancada: true, clipes: [clipeDe(0, 4)] }]);
+  await chamar(importar, { projeto: pronto, arquivos });
+  assert.deepEqual(
+    (await salvo(pronto)).trilhas.map(({ clipes }) => clipes.map(({ inicio }) => inicio)),
+    [[0], [4]],
+  );
 });
 
 test('a film is muted through its separated sound, a photo ends as it is told, and a ramp comes first', async () => {

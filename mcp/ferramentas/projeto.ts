@@ -193,7 +193,11 @@ export const importar = ferramenta({
       for (const midia of midias) {
         if (temArquivo(projeto, midia.arquivo)) repetidos.add(basename(midia.arquivo));
         const trilha = pedida ?? trilhaPara(projeto, midia, em, args);
-        const clipe = novoClipe(midia, em ?? fimDosClipes(trilha.clipes), args);
+        const clipe = novoClipe(
+          midia,
+          em ?? (pedida ? fimDosClipes(trilha.clipes) : depoisDosSeus(projeto, trilha)),
+          args,
+        );
         trilha.clipes.push(clipe);
         if (trilha.tipo === 'audio') sons.push({ trilha, clipe });
         primeiro ??= clipe;
@@ -266,12 +270,23 @@ function trilhaPara(
   return nova;
 }
 
-/** The agent expects the file behind the clips that it knows, not beside them. */
+/**
+ * The agent expects the file behind the clips that it knows, also where their track is locked and another one takes the file:
+ * at the beginning, it would cover the film.
+ */
+function depoisDosSeus({ trilhas }: Projeto, trilha: Trilha): number {
+  return fimDosClipes([...primeiraDoTipo(trilhas, trilha).clipes, ...trilha.clipes]);
+}
+
 function avisoDoDesvio({ trilhas }: Projeto, novo: Clipe): string | undefined {
   const trilha = trilhas.find(({ clipes }) => clipes.includes(novo))!;
-  const usual = trilhas.find(({ tipo }) => tipo === trilha.tipo)!;
+  const usual = primeiraDoTipo(trilhas, trilha);
   if (usual === trilha) return undefined;
   return `a trilha "${usual.nome}" está trancada: o que chegou entrou na trilha "${trilha.nome}", em ${novo.inicio.toFixed(2)} s`;
+}
+
+function primeiraDoTipo(trilhas: readonly Trilha[], trilha: Trilha): Trilha {
+  return trilhas.find(({ tipo }) => tipo === trilha.tipo)!;
 }
 
 function temArquivo({ trilhas }: Projeto, arquivo: string): boolean {
