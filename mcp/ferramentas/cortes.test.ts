@@ -370,6 +370,7 @@ test('decupar first shows its plan, then cuts only the ids of that plan', async 
     ],
   );
   assert.deepEqual(await legendas(), [['QUAL', 1.66]]);
+  assert.match(await recusa(decupar, { projeto, aprovados: ['todos'] }), /^não há o que cortar/);
 });
 
 test('a clip that is moved and trimmed while it is measured is cut as it then is', async () => {

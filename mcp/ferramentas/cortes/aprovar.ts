@@ -30,7 +30,7 @@ export function oAprovado(agora: readonly DoArquivo[], pedido: Pedido, pedidos: 
     throw new Error(
       `ids que não estão no plano: ${estranhos.join(', ')} — os ids do plano são ${doPlano.join(', ') || '(nenhum: não há o que cortar)'}`,
     );
-  exigirAlgum(ids);
+  if (!ids.length) throw new Error(semNadaNoPlano(agora));
   if (!mostrado) return { aprovados: ids, itens: agora.map(({ itens }) => itens), aviso: undefined };
 
   const itens = agora.map((arquivo, i) => aindaNele(arquivo, mostrado, vezDe(agora, i)));
@@ -56,6 +56,13 @@ export function oAprovado(agora: readonly DoArquivo[], pedido: Pedido, pedidos: 
 export function exigirAlgum(ids: readonly string[]): void {
   if (ids.length === 0)
     throw new Error('aprovados está vazio: nada a cortar. Passe os ids do plano ou ["todos"]');
+}
+
+/** All was approved of a plan that is empty. */
+function semNadaNoPlano(agora: readonly DoArquivo[]): string {
+  return agora.some(({ itens }) => itens.length)
+    ? 'o plano mostrado não tinha o que cortar, e o filme mudou desde então — peça o plano de novo, sem aprovados. Nada foi alterado.'
+    : 'não há o que cortar: a fala já está limpa. Nada foi alterado.';
 }
 
 /** Undefined where no plan was shown, or where all is approved of clips for which none was. */
