@@ -22,7 +22,7 @@ import * as quobrin from '../../motor/quobrin.ts';
 import { exigirDentroDasPastas, garantirPasta } from '../caminhos.ts';
 import { chamada } from '../chamada.ts';
 import { bool, caminho, ENUMS, ferramenta, num, OBRIGATORIO, opcao, PROJETO } from '../ferramenta.ts';
-import { avisoDaSobra, avisoDasRiscadas, avisos, carregar, medir } from '../projeto.ts';
+import { avisoDaSobra, avisoDasRiscadas, avisoDeOutroArquivo, avisos, carregar, medir } from '../projeto.ts';
 
 const PROBLEMAS_CITADOS = 6;
 /** The containers that take the enlarged picture as it is, with AAC beside it. */
@@ -74,7 +74,11 @@ export const renderizar = ferramenta({
     const vozMuda = projeto.audio.ducking && !vozSoa(projeto);
     if (vozMuda) projeto.audio.ducking = false;
     await prepararPastaDe(saida);
-    const doFilme = avisos(await avisoDasRiscadas(projeto), await avisoDaSobra(projeto));
+    const doFilme = avisos(
+      await avisoDasRiscadas(projeto),
+      await avisoDaSobra(projeto),
+      await avisoDeOutroArquivo(arquivo),
+    );
 
     const inicio = performance.now();
     const { filmes, signal } = chamada();

@@ -122,7 +122,7 @@ export async function avisoDeOutroArquivo(arquivo: string): Promise<string | und
   const continuacao = await continuacaoDe(arquivo);
   const lido = chamada().contado?.lido;
   if (!continuacao || (lido && lido.quando > continuacao.quando)) return undefined;
-  return `a pessoa deu outro nome a este filme e continua em ${continuacao.arquivo}: o que muda em ${arquivo} não aparece lá. Se é o filme dela que deve mudar, chame com o novo caminho`;
+  return `a pessoa deu outro nome a este filme e continua em ${continuacao.arquivo}: o que ela muda lá não aparece em ${arquivo}, nem o contrário. Se é do filme dela que se trata, veja estado_projeto com o novo caminho e continue nele`;
 }
 
 /** The film that the person speaks of is most often the one on which they worked last. It may have no file yet. */
