@@ -107,6 +107,18 @@ test('a title over the whole film is one card, also one that was made longer by 
   );
 });
 
+test('a title that has moved along with its film, or was corrected, is named as it stands', async () => {
+  const titulo = { texto: 'Até amanhã', inicio: 2, fim: 5, origem: 'titulo' };
+  for (const pedido of ['Até amanhã|4.5|7.5', 'Tchau|2|5']) {
+    const projeto = await arquivoCom([{ textos: [{ ...titulo, pedido }] }]);
+    await chamar(adicionarTexto, { projeto, texto: 'Até amanhã', inicio: 2, fim: 5, cor: '#FFCC00' });
+    assert.deepEqual(
+      (await cartelas(projeto)).map(({ cor }) => cor),
+      ['#FFCC00'],
+    );
+  }
+});
+
 test('the same text with another look changes the card that is there', async () => {
   const args = {
     projeto: await arquivoCom([{}]),

@@ -1,11 +1,13 @@
 // The tool that writes text cards.
 
+import { agrupar } from '../../comum/agrupar.ts';
 import { aoMesmoTempo, cartelasAVista, citar, ehLegenda, lugarDeNome, porEm } from '../../comum/cartelas.ts';
 import { tamanhoDoQuadro } from '../../comum/formatos.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
   type Cartela,
   fimDaImagem,
+  NOTAVEL,
   normalizarTexto,
   type Projeto,
   porInicio,
@@ -92,6 +94,7 @@ export const adicionarTexto = ferramenta({
     const pedido = `${texto.trim()}|${inicio}|${fim}`;
 
     return editar(arquivo, async (projeto) => {
+      chamarPeloLugar(projeto, pedido, campos);
       const repetida = await comOutroVisual(projeto, pedido, campos);
       if (repetida) {
         const { cartelas, mudou } = repetida;
@@ -164,6 +167,29 @@ function trilhaDaCartela(projeto: Projeto, ref: string | number | undefined): Tr
   throw new Error(
     `a trilha "${trilha.nome}" é de ${trilha.tipo}; cartela só entra em trilha de texto. Nada foi alterado.`,
   );
+}
+
+/**
+ * A title goes along with its film, and somebody may have corrected it. Whoever names it as it reads and stands by now means the
+ * same one: it gets the key by which this call looks for it.
+ */
+function chamarPeloLugar(
+  projeto: Projeto,
+  pedido: string,
+  { texto, inicio, fim }: Intervalo & { texto: string },
+): void {
+  const titulos = trilhasDeTexto(projeto)
+    .flatMap(({ textos }) => textos)
+    .filter((cartela) => cartela.pedido && !ehLegenda(cartela));
+  if (titulos.some((cartela) => cartela.pedido === pedido)) return;
+  const [escrito, perto] = [texto.trim(), (a: number, b: number) => Math.abs(a - b) < NOTAVEL];
+  const partes = [...agrupar(titulos, (cartela) => cartela.pedido).values()].find(
+    (umas) =>
+      (umas[0]!.pedido!.startsWith(`${escrito}|`) || umas.map((uma) => uma.texto).join(' ') === escrito) &&
+      perto(Math.min(...umas.map((uma) => uma.inicio)), inicio) &&
+      perto(Math.max(...umas.map((uma) => uma.fim)), fim),
+  );
+  for (const parte of partes ?? []) parte.pedido = pedido;
 }
 
 /**
