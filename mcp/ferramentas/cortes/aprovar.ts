@@ -45,7 +45,9 @@ export function oAprovado(agora: readonly DoArquivo[], pedido: Pedido, pedidos: 
     aprovados,
     itens,
     aviso: avisos(
-      foram.length > 0 && `o filme mudou desde o plano, e ${foram.join(', ')} já não está nele para cortar`,
+      !todos &&
+        foram.length > 0 &&
+        `o filme mudou desde o plano, e ${foram.join(', ')} já não está nele para cortar`,
       todos &&
         novos > 0 &&
         `o filme tem agora ${novos} trecho(s) que o plano não mostrava, e que ficaram: veja-os sem aprovados`,
