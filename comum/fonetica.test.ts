@@ -1,15 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import {
-  chave,
-  chaveFrase,
-  distancia,
-  distanciaFonetica,
-  normalizar,
-  semelhanca,
-  semelhancaDeSons,
-  somDe,
-} from './fonetica.ts';
+import { chave, chaveFrase, distancia, normalizar, semelhanca, semelhancaDeSons, somDe } from './fonetica.ts';
 
 test('a text is reduced to its bare letters', () => {
   const casos: [texto: string, normal: string][] = [
@@ -37,16 +28,12 @@ test('words that sound alike have one key', () => {
   assert.equal(chaveFrase('sal limpo'), 'SALLEMPO');
 });
 
-test('letters are counted up to a ceiling, sounds with vowels at half the price', () => {
+test('letters are counted up to a ceiling', () => {
   assert.equal(distancia('pasta', 'pastel'), 2);
   assert.equal(distancia('a', 'abcd', 2), 3);
   assert.equal(distancia('abcdef', 'uvwxyz', 2), 3);
   assert.equal(distancia('abab', 'baba', 1), 2);
   assert.equal(distancia('a'.repeat(300), 'b'.repeat(300)), 100);
-  assert.equal(distanciaFonetica('', 'A'), 0.5);
-  assert.equal(distanciaFonetica('KERO', 'KARO'), 0.5);
-  assert.equal(distanciaFonetica('IOGA', 'EOGA'), 1);
-  assert.equal(distanciaFonetica('BOMDEA', 'BONDEA'), 1);
 });
 
 const PARES: [a: string, b: string, nota: number][] = [

@@ -69,11 +69,6 @@ export function distancia(a: string, b: string, teto = 99): number {
   return Math.min(custoDeEdicao(a, b, 1, teto), teto + 1);
 }
 
-/** Between two keys. A vowel counts half: the recogniser adds and drops weak ones all the time. */
-export function distanciaFonetica(a: string, b: string): number {
-  return custoDeEdicao(a, b, METADES) / 2;
-}
-
 /** From 0 to 1; anything below `piso` is given as 0, and found out much sooner. */
 export function semelhanca(a: string, b: string, piso = 0): number {
   return semelhancaDeSons(somDe(a), somDe(b), piso);
@@ -128,7 +123,7 @@ function semEspacos(texto: string): string {
 
 const [A, E, O] = [65, 69, 79];
 
-/** What a consonant costs where a vowel costs 1. */
+/** What a consonant costs where a vowel costs 1: the recogniser adds and drops weak vowels all the time. */
 const METADES = 2;
 
 function preco(som: number, consoante: number): number {
@@ -141,7 +136,7 @@ let linha = new Uint32Array(64);
  * The least that turns one text into the other, where of two exchanged letters the higher price counts.
  * Stops early, with some higher number, once it must exceed `teto`.
  */
-function custoDeEdicao(a: string, b: string, consoante: number, teto = Number.POSITIVE_INFINITY): number {
+function custoDeEdicao(a: string, b: string, consoante: number, teto: number): number {
   // What the letters of `a` read so far cost against each beginning of `b`: one row of the table, written
   // over the one before. This runs millions of times for a long recording, hence the plain loops and the
   // one place for all rows.
