@@ -1,10 +1,10 @@
 // The tools that change where clips lie and how long they last.
 
 import { apagarCartela, ehLegenda } from '../../comum/cartelas.ts';
-import { dividirComVinculados, repartirSom, vinculadosA } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, dividirComVinculados, repartirSom, vinculadosA } from '../../comum/clipes.ts';
 import { comOsSeus, removerClipes } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
+import { contem, TIPOS_DE_TRILHA, trechoDoClipe } from '../../comum/projeto.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
 import {
   type Clipe,
@@ -32,6 +32,7 @@ import {
   acharTrilha,
   acomodarTransicao,
   avisos,
+  clipeComoContado,
   clipeSeguinte,
   comLegendasSoltas,
   conferirFimDasCartelas,
@@ -69,7 +70,7 @@ export const cortarClipe = ferramenta({
   },
   executar: ({ em, ...args }) =>
     editar(args.projeto, (projeto) => {
-      const alvo = acharAlvo(projeto, args);
+      const alvo = pedacoEm(acharAlvo(projeto, args), em);
       const { trilha, clipe } = alvo;
       const [antes, depois] = [em - clipe.inicio, fimDe(clipe) - em];
       if (arredondar(Math.min(antes, depois), 6) <= MARGEM)
@@ -84,6 +85,15 @@ export const cortarClipe = ferramenta({
       return { aviso: avisos(esticado(clipe, antes), esticado(segundo, depois)) };
     }),
 });
+
+/** Of a clip that the agent divides at several seconds by calls sent together, the piece in which this one lies. */
+function pedacoEm(alvo: ClipeNaTrilha, em: number): ClipeNaTrilha {
+  const { trilha, clipe } = alvo;
+  const tem = (um: Clipe): boolean => contem(trechoDoClipe(um), em);
+  if (tem(clipe) || !tem(clipeComoContado(trilha, clipe))) return alvo;
+  const pedaco = trilha.clipes.find((um) => um.caminho === clipe.caminho && tem(um));
+  return pedaco ? { trilha, clipe: pedaco } : alvo;
+}
 
 export const novaTrilha = ferramenta({
   nome: 'nova_trilha',

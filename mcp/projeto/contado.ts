@@ -117,6 +117,14 @@ export function itemContado<Campo extends keyof ItensDaTrilha>(
   );
 }
 
+/** This clip as it was when the call was sent: another call of the agent may have divided it since. */
+export function clipeComoContado({ id }: Trilha, clipe: Clipe): Clipe {
+  const { lido } = chamada().contado ?? {};
+  const i = lido?.projeto.trilhas.findIndex((trilha) => trilha.id === id) ?? -1;
+  const lugar = lido?.marcas[i]?.clipes.indexOf(marcaDe(clipe)) ?? -1;
+  return lido?.projeto.trilhas[i]?.clipes[lugar] ?? clipe;
+}
+
 function outrosLugares({ nome }: Trilha): Error {
   return new Error(
     `a pessoa mudou o filme desde a última resposta, e os índices da trilha "${nome}" podem ser outros — veja estado_projeto e tente de novo. Nada foi alterado.`,

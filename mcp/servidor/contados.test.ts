@@ -88,3 +88,15 @@ test('a second of an earlier film is refused once, and one agent meets the chang
   const antes = await Promise.all([um.chamar('remover_clipe', { projeto, clipe: 0 }), por('c')]);
   assert.match(antes[1], /^Erro: outra chamada sua mudou o filme/);
 });
+
+test('calls that are sent together divide one clip at all of their seconds', async (t) => {
+  const { chamar, fechar } = abrirLinhas();
+  t.after(fechar);
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4)] }]);
+  await chamar('estado_projeto', { projeto });
+  await Promise.all([1, 2, 3].map((em) => chamar('cortar_clipe', { projeto, clipe: 0, em })));
+  assert.deepEqual(
+    (await salvo(projeto)).trilhas[0]!.clipes.map(({ inicio }) => inicio),
+    [0, 1, 2, 3],
+  );
+});
