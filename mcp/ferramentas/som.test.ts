@@ -64,6 +64,19 @@ test('a narration that the film cuts off says by how much', async () => {
   assert.equal(await avisoEm(4), 'a voz continua 2.0 s depois da última imagem e fica de fora');
 });
 
+test('a narration goes to its picture, which was moved while it was made', async () => {
+  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 5), clipeDe(5, 5, { entrada: 5 })] }]);
+  encenar({ presa: true, segundos: 1 });
+  const chamada = chamar(narrar, { ...FALA, texto: 'Asse bem', projeto, tempo: 6 });
+  await motorChamado();
+  await editar(projeto, ({ trilhas }) => {
+    const [, segundo] = trilhas[0]!.clipes;
+    trilhas[0]!.clipes = [{ ...segundo!, inicio: 0 }];
+  });
+  soltar();
+  assert.equal((await chamada).inicioNaLinha, 1);
+});
+
 test('a narration whose project is gone by then is named in the refusal, and found again', async () => {
   const projeto = await arquivoCom([{}]);
   encenar({ presa: true });

@@ -44,6 +44,12 @@ export function exigirMesmosSegundos(projeto: Projeto): void {
   );
 }
 
+/** Where what began at this second of an earlier state of the film is seen by now. */
+export function segundoDeAgora(era: Projeto, agora: Projeto, segundo: number): number {
+  const [andou] = quaisAndaram(era, agora, [{ segundo, borda: 'comeco' }]);
+  return andou ? arredondar(andou.para, 3) : segundo;
+}
+
 /**
  * Those of the seconds whose moment of the film is seen elsewhere now. What is put at the film's beginning is meant to begin
  * it. An end says how long something stays, and only names a moment where a shot ended.

@@ -12,6 +12,7 @@ import { alterar, carregar } from './arquivo.ts';
 import { avisoDaSobra } from './avisos-do-export.ts';
 import { avisos } from './cartelas.ts';
 import type { Resumo } from './resumo.ts';
+import { segundoDeAgora } from './segundos.ts';
 
 export type DestinoDoSom = {
   /** The project's name, for naming the sound's file or folder. */
@@ -49,6 +50,7 @@ export async function destinoDoSom(
     return { trilha: nomeTrilha, inicioNaLinha: clipe.inicio };
   };
   const lido = await carregar(args.projeto);
+  const antes = structuredClone(lido.projeto);
   // A trial on a copy that is never saved.
   inserir(lido.projeto, { arquivo: 'ensaio.wav' });
   return {
@@ -59,7 +61,13 @@ export async function destinoDoSom(
         const por = (atual: Projeto) => {
           projeto = atual;
           const eram = clipesDe(atual);
-          const onde = inserir(atual, som);
+          // What is narrated belongs to a picture, which the person may have moved meanwhile.
+          const onde = inserir(atual, {
+            ...som,
+            ...(som._feito === 'narrado' && {
+              inicioNaLinha: segundoDeAgora(antes, atual, som.inicioNaLinha),
+            }),
+          });
           const ficam = new Set(clipesDe(atual));
           const sairam = eram.flatMap((clipe) => (ficam.has(clipe) ? [] : clipe.caminho));
           return { ...onde, ...(sairam.length && { noLugarDe: [...new Set(sairam)] }) };
