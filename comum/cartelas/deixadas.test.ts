@@ -89,3 +89,40 @@ test('captions go to where their words are said since the studio has changed the
     assert.deepEqual(escritas, esperadas, caso);
   }
 });
+
+test('captions follow one another as before across a cut, and short words stay in order', () => {
+  const palavras = [
+    { texto: 'dois', de: 1.2, ate: 1.6 },
+    { texto: 'e', de: 1.6, ate: 1.68 },
+    { texto: 'um', de: 1.68, ate: 1.8 },
+    { texto: 'três', de: 1.8, ate: 2.9 },
+    { texto: 'quatro', de: 5.07, ate: 5.5 },
+    { texto: 'um', de: 5.5, ate: 6 },
+  ];
+  const legenda = (inicio: number, fim: number, ...ditas: typeof palavras) => ({
+    ...{ texto: ditas.map(({ texto }) => texto).join(' '), inicio, fim },
+    palavras: ditas.map(({ texto, de, ate }) => ({ texto, de: de - ditas[0]!.de, ate: ate - ditas[0]!.de })),
+    ...{ _ouvidaEm: 'voz', _ouvidaAos: ditas[0]!.de },
+  });
+  const feitas = [
+    legenda(1.2, 1.6, ...palavras.slice(0, 1)),
+    legenda(1.6, 1.8, ...palavras.slice(1, 3)),
+    legenda(1.8, 3.07, ...palavras.slice(3, 4)),
+    legenda(3.07, 3.5, ...palavras.slice(4, 5)),
+    legenda(3.5, 4, ...palavras.slice(5)),
+  ];
+  // The first second was trimmed off. The pause between "três" and "quatro" had been cut out before.
+  const video = trilha(
+    'video',
+    [
+      { entrada: 1, saida: 3 },
+      { inicio: 2, entrada: 5, saida: 6 },
+    ],
+    feitas,
+  );
+  levarDeixadas({ trilhas: [video] }, new Map([['voz', palavras]]));
+  assert.deepEqual(
+    video.textos.map(({ inicio, fim, texto }) => `${inicio}-${fim} ${texto}`),
+    ['0.2-0.6 dois', '0.6-0.8 e um', '0.8-2.07 três', '2.07-2.5 quatro', '2.5-3 um'],
+  );
+});

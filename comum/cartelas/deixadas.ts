@@ -14,6 +14,7 @@ import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/ti
 import { ativa } from '../velocidade.ts';
 import { levar } from './com-o-filme.ts';
 import { ditasNoTempo, falasDe } from './ditas.ts';
+import { fecharVaos } from './encadear.ts';
 import { type Filme, filmeComoEra, ouveSe } from './filme.ts';
 import { EMPURRADA } from './lidas.ts';
 import { linhasTraduzidas } from './lingua.ts';
@@ -69,6 +70,8 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
     livres.flatMap(({ textos }) => textos),
     ({ _ouvidaEm }) => _ouvidaEm,
   );
+  const sequencias = livres.flatMap(({ textos }) => emSequencia(textos));
+  const juntas = new Set(sequencias.flat());
   const levadas = new Map<Cartela, Levada>();
   const linhas = new Set<Cartela>();
   const grupos = [...falas].flatMap(([arquivo, palavras]) => {
@@ -81,7 +84,7 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
     const caladas = new Set(ditas.get(undefined)?.filter(sabeQuando));
     for (const uma of legendas)
       levadas.set(uma, { inicio: uma.inicio, fim: uma.fim, agora: caladas.has(uma) ? [] : [uma] });
-    return gruposDe({ clipes, palavras, ditas, juntas: encostadas(emOrdem) });
+    return gruposDe({ clipes, palavras, ditas, juntas });
   });
   const deslocados = new Set(semMovidasAMao(grupos));
   const porLevar = grupos.flatMap((grupo) =>
@@ -92,6 +95,8 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   if (!porLevar.length && [...levadas.values()].every(({ agora }) => agora.length)) return false;
 
   for (const { uma, filme } of porLevar) levadas.get(uma)!.agora = levar(uma, filme);
+  // A caption that ended a little behind its clip ends with it now: the screen would be empty for a moment at each cut.
+  for (const sequencia of sequencias) fecharVaos(sequencia.flatMap((uma) => levadas.get(uma)?.agora ?? []));
   const lidasEm = porSegundo([...levadas.values()]);
   const destinos = new Map([...levadas].map(([uma, { agora }]) => [uma, agora]));
   for (const linha of linhas) destinos.set(linha, levarLinha(linha, lidasEm(linha.inicio, linha.fim)));
@@ -139,13 +144,18 @@ function porClipe(clipes: readonly Clipe[], emOrdem: readonly Cartela[]): Map<Cl
   });
 }
 
-/** Those that begin where the one before ends, or end where the next one begins: nobody has moved them. */
-function encostadas(emOrdem: readonly Cartela[]): Set<Cartela> {
-  const juntas = emOrdem.flatMap((uma, i) => {
-    const antes = emOrdem[i - 1];
-    return antes && Math.abs(antes.fim - uma.inicio) < IGUAL ? [antes, uma] : [];
+/** Captions of a file that follow one another without a gap, two or more at a time: nobody has moved or deleted one of them. */
+function emSequencia(textos: readonly Cartela[]): Cartela[][] {
+  const ouvidas = textos.filter(({ _ouvidaEm }) => _ouvidaEm).sort(porInicio);
+  return [...agrupar(ouvidas, ({ _ouvidaEm }) => _ouvidaEm).values()].flatMap((emOrdem) => {
+    const sequencias: Cartela[][] = [];
+    for (const [i, uma] of emOrdem.entries()) {
+      const antes = emOrdem[i - 1];
+      if (antes && Math.abs(antes.fim - uma.inicio) < IGUAL) sequencias.at(-1)!.push(uma);
+      else sequencias.push([uma]);
+    }
+    return sequencias.filter(({ length }) => length > 1);
   });
-  return new Set(juntas);
 }
 
 function sabeQuando({ _ouvidaAos, _aparada }: Cartela): boolean {
@@ -195,7 +205,7 @@ function criarPontos(palavras: readonly PalavraCronometrada[]): (uma: Cartela) =
   return (uma) => {
     const aos = uma._ouvidaAos!;
     const [, ...outras] = ditasNoTempo(uma).filter(({ posta, ouvida }) => !posta && ouvida !== '');
-    let i = ultimoAte(palavras, aos + NO_LUGAR, ({ de }) => de) + 1;
+    let i = ultimoAte(palavras, aos + IGUAL, ({ de }) => de) + 1;
     const pontos = outras.flatMap(({ inicio, texto, ouvida = texto }) => {
       const forma = semPontuacao(ouvida);
       const j = formas.slice(i, i + APAGADAS).indexOf(forma);
