@@ -19,8 +19,15 @@ const { normalizar } = criarNormalizador((prefixo) => prefixo);
 const onde: Onde = ({ texto, tamanho, posicao, deslocaY }) => {
   const altura = texto.split(' ').length * tamanho;
   const meio = { topo: altura / 2, centro: 5, baixo: 8 }[posicao]! + deslocaY * 10;
-  return { x0: 0, x1: 1, y0: meio - altura / 2, y1: meio + altura / 2, cortadas: meio + altura / 2 > 10 };
+  const [y0, y1] = [meio - altura / 2, meio + altura / 2];
+  return { x0: 0, x1: 1, y0, y1, cortadas: Math.min(0, y0 / 10) || Math.max(0, y1 / 10 - 1) };
 };
+
+const medir: Medidor = (tamanho, textos) => ({
+  larguras: textos.map(({ length }) => 0.6 * tamanho * length),
+  espaco: 0.3 * tamanho,
+  maiuscula: 0.7 * tamanho,
+});
 
 const titulo = (texto: string, campos: Partial<Cartela> = {}): Cartela =>
   normalizarTexto({ texto, inicio: 0, fim: 3, ...campos });
@@ -158,11 +165,6 @@ test('a translation over which captions have come goes elsewhere as a whole, if 
 });
 
 test('a title in a box leaves room for the captions below the box, not just below its letters', () => {
-  const medir: Medidor = (tamanho, textos) => ({
-    larguras: textos.map(({ length }) => 0.6 * tamanho * length),
-    espaco: 0.3 * tamanho,
-    maiuscula: 0.7 * tamanho,
-  });
   const noFilme: Onde = (cartela) => linhasNoQuadro(cartela, { L: 1920, A: 1080 }, medir);
   const dita = legenda(1, { posicao: 'baixo', tamanho: 0.62, estilo: 'sombra', animacao: 'nenhuma' });
   const lugares = ['contorno', 'caixa'].map((estilo) => {
@@ -173,4 +175,24 @@ test('a title in a box leaves room for the captions below the box, not just belo
     );
   });
   assert.deepEqual(lugares, [[], ['topo']]);
+});
+
+test('in a lower frame a title keeps its size where a hand put it, and its distance from captions that came since', () => {
+  const QUADROS = { '9:16': { L: 1080, A: 1920 }, '1:1': { L: 1080, A: 1080 } };
+  const noFilme: Onde = (cartela, formato = '1:1') =>
+    linhasNoQuadro(cartela, QUADROS[formato as keyof typeof QUADROS], medir);
+  const lista = 'Bolo\nFubá\nLeite';
+  const casos: [texto: string, campos: Partial<Cartela>, lugar: object | undefined][] = [
+    // All of it is in the picture, nearer to the edge than a place with a name.
+    ['@fulana', { tamanho: 0.5, deslocaY: 0.45 }, undefined],
+    [lista, { tamanho: 0.5, deslocaY: 0.45 }, { posicao: 'centro', tamanho: 0.5, deslocaY: 0.427 }],
+    [lista, { tamanho: 1, deslocaY: -0.4 }, { posicao: 'centro', tamanho: 1, deslocaY: -0.351 }],
+    [`${lista}\nOvos\nSal`, { tamanho: 1 }, { posicao: 'centro', tamanho: 0.8 }],
+  ];
+  for (const [texto, campos, lugar] of casos) {
+    const escrito = titulo(texto, { ...campos, _formato: '9:16', animacao: 'nenhuma' });
+    const dita = legenda(1, { posicao: 'baixo', tamanho: 0.62, animacao: 'nenhuma' });
+    const projeto = normalizar({ formato: '1:1', trilhas: [{ tipo: 'texto', textos: [escrito, dita] }] });
+    assert.deepEqual(titulosQueCedem(projeto, noFilme)[0]?.lugar, lugar, JSON.stringify(campos));
+  }
 });

@@ -14,7 +14,8 @@ import { lidasCom, mostraTextos } from './na-trilha.ts';
 /** The part of the frame that a card's lines take, in the film's format or in another one; null when it shows nothing. */
 export type Onde = (cartela: Cartela, formato?: string) => LinhasNoQuadro | null;
 
-export type LugarNoQuadro = Pick<Cartela, 'posicao' | 'tamanho'>;
+/** `deslocaY` where a hand has moved the card, and the frame would cut it off there. */
+export type LugarNoQuadro = Pick<Cartela, 'posicao' | 'tamanho'> & Partial<Pick<Cartela, 'deslocaY'>>;
 
 type Opcoes = {
   /** In the order of preference. */
@@ -122,7 +123,7 @@ export function afastarTitulos(
   const soltas = projeto.trilhas.filter(({ trancada }) => !trancada);
   return textosEscritos({ trilhas: soltas }).flatMap((partes) => {
     const fica = partes.some((parte) => foiArrastada(parte) || legendas.includes(parte));
-    const noSeu: Onde = (cartela) => onde(cartela, partes[0]!._formato);
+    const noSeu = noFormatoDe(partes[0]!, projeto, onde);
     if (fica || !cobertasPor(legendas, partes, noSeu)) return [];
     return aoLugar(partes, lugarDoTitulo(partes, semAs(partes, projeto), noSeu, { posicoes: POSICOES }));
   });
@@ -141,10 +142,10 @@ export function titulosQueCedem(
   const deOutro = ({ _formato = projeto.formato }: Cartela): boolean => _formato !== projeto.formato;
   if (!projeto.trilhas.some(({ textos }) => textos.some(deOutro))) return [];
   const legendas = cartelasAVista(projeto).filter(ehLegenda);
-  const noSeu = noSeuFormato(projeto, onde);
   return textosEscritos(projeto)
     .filter((partes) => deOutro(partes[0]!) && (!em || partes.some((parte) => emComum(parte, em) >= 0)))
     .flatMap((partes) => {
+      const noSeu = noFormatoDe(partes[0]!, projeto, onde);
       const arrastada = partes.some(foiArrastada);
       const cortada = partes.some((parte) => onde(parte)?.cortadas && !(arrastada && noSeu(parte)?.cortadas));
       const outras = arrastada || escritasSobre(legendas, partes, noSeu) ? [] : semAs(partes, projeto);
@@ -153,7 +154,7 @@ export function titulosQueCedem(
     });
 }
 
-/** One that a hand has moved stays there, and only gets smaller. */
+/** One that a hand has moved stays there, as far as the frame holds all of it. */
 function lugarNoFormato(
   partes: readonly Cartela[],
   outras: readonly Cartela[],
@@ -162,7 +163,7 @@ function lugarNoFormato(
   const { posicao, tamanho } = partes[0]!;
   const { menor } = LIMITES.cartela.tamanho;
   const noMesmo = { posicoes: [posicao], menor: MENOR_DESENHADA };
-  if (!outras.length) return lugarLivre(partes, [], onde, [noMesmo]);
+  if (!outras.length) return paraDentro(partes, onde) ?? lugarLivre(partes, [], onde, [noMesmo]);
   const tentativas = [
     // Where somebody wanted it, as long as it still looks like a title.
     { posicoes: [posicao], menor: Math.max(menor, tamanho / 2) },
@@ -170,6 +171,19 @@ function lugarNoFormato(
     { posicoes: POSICOES, maior: menor, menor: MENOR_DESENHADA },
   ];
   return lugarLivre(partes, outras, onde, tentativas) ?? lugarLivre(partes, [], onde, [noMesmo]);
+}
+
+/** Up or down by no more than is cut off. Smaller only where it is too tall for the frame. Null where no hand has moved it so. */
+function paraDentro(partes: readonly Cartela[], onde: Onde): LugarNoQuadro | null {
+  const { posicao, tamanho: inteiro, deslocaY } = partes[0]!;
+  if (!deslocaY) return null;
+  for (let tamanho = inteiro; tamanho >= MENOR_DESENHADA; tamanho = arredondar(tamanho - PASSO, 2)) {
+    const cortes = partes.map((parte) => onde({ ...parte, tamanho })?.cortadas ?? 0);
+    const fora = cortes.reduce((maior, corte) => (Math.abs(corte) > Math.abs(maior) ? corte : maior), 0);
+    const lugar = { posicao, tamanho, deslocaY: arredondar(deslocaY - fora, 4) };
+    if (partes.every((parte) => !onde({ ...parte, ...lugar })?.cortadas)) return lugar;
+  }
+  return null;
 }
 
 /** By card, with those that keep a smaller size in this format. */
@@ -189,10 +203,10 @@ export function lugaresQueCedem(...quais: Parameters<typeof titulosQueCedem>): M
 /** Before a hand changes its place, which is then chosen for this format. The size that it gave up here stays its own in the others. */
 export function escolherLugar(cartela: Cartela, formato: string, cedido?: LugarNoQuadro): void {
   if (cedido) {
-    const { posicao, tamanho } = cedido;
+    const { tamanho, ...lugar } = cedido;
     const inteiro = cartela.tamanho;
     Object.assign(cartela, {
-      posicao,
+      ...lugar,
       ...(tamanho !== inteiro && { _menorEm: { formato, tamanho, inteiro } }),
     });
   }
@@ -203,11 +217,11 @@ function tamanhoEm({ tamanho, _menorEm }: Cartela, formato: string): number {
   return _menorEm?.formato === formato && _menorEm.inteiro === tamanho ? _menorEm.tamanho : tamanho;
 }
 
-/** In the format that the place of each card was chosen for. */
-export function noSeuFormato({ formato }: Pick<Projeto, 'formato'>, onde: Onde): Onde {
+/** Where all cards stand in the format that this one's place was chosen for. */
+export function noFormatoDe({ _formato }: Cartela, { formato }: Pick<Projeto, 'formato'>, onde: Onde): Onde {
   return (cartela) => {
-    const tamanho = tamanhoEm(cartela, cartela._formato ?? formato);
-    return onde(tamanho === cartela.tamanho ? cartela : { ...cartela, tamanho }, cartela._formato);
+    const tamanho = tamanhoEm(cartela, _formato ?? formato);
+    return onde(tamanho === cartela.tamanho ? cartela : { ...cartela, tamanho }, _formato);
   };
 }
 
@@ -238,8 +252,11 @@ function semAs(partes: readonly Cartela[], projeto: Pick<Projeto, 'trilhas'>): C
 
 /** None where it stands there already, or there is no room. */
 function aoLugar(partes: readonly Cartela[], lugar: LugarNoQuadro | null): TituloAfastado[] {
-  const { posicao, tamanho } = partes[0]!;
-  return !lugar || (lugar.posicao === posicao && lugar.tamanho === tamanho) ? [] : [{ partes, lugar }];
+  const titulo = partes[0]!;
+  const muda = (['posicao', 'tamanho', 'deslocaY'] as const).some(
+    (campo) => lugar?.[campo] !== undefined && lugar[campo] !== titulo[campo],
+  );
+  return lugar && muda ? [{ partes, lugar }] : [];
 }
 
 /** Where the lines of a subtitle file go that have come to stand over captions, which they may translate. All go, to stay in one place. */

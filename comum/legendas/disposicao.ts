@@ -3,6 +3,7 @@
 
 import { comoCorre, lugaresNaLinha } from '../direcao.ts';
 import { quebrarEmLinhas, reducaoParaCaber } from '../linhas.ts';
+import { arredondar } from '../numeros.ts';
 import type { Cartela } from '../projeto/tipos.ts';
 import { acendePalavras, estiloDaLegenda } from './estilos.ts';
 import {
@@ -23,8 +24,8 @@ import { palavrasPorLinha, quebrarPorLinha, textoEmLinhas } from './texto-do-tit
 /** Pixels. */
 export type Quadro = { L: number; A: number };
 export type Retangulo = { x0: number; x1: number; y0: number; y1: number };
-/** `cortadas` where the frame has no room for all of them. */
-export type LinhasNoQuadro = Retangulo & { cortadas?: boolean };
+/** `cortadas` is what the frame cuts off of them, as a fraction of its height: less than 0 at the top. */
+export type LinhasNoQuadro = Retangulo & { cortadas?: number };
 
 /** In pixels, in the font that draws the card: each text, a blank, and the height of a capital. */
 export type Larguras = { larguras: readonly number[]; espaco: number; maiuscula: number };
@@ -55,8 +56,12 @@ export function linhasNoQuadro(cartela: Cartela, quadro: Quadro, medir: Medidor)
   if (textos) return retanguloDe(blocoDaLegenda(acesa, textos, quadro, medir));
   const titulo = disporTitulo(cartela, quadro, medir);
   const linhas = retanguloDe(titulo, cartela.estilo === 'caixa' ? titulo.medidas.respiro : 0);
-  const margem = MARGEM_DO_TITULO * quadro.A;
-  return linhas && { ...linhas, cortadas: linhas.y0 < 0 || linhas.y1 > quadro.A - margem };
+  if (!linhas) return null;
+  // A hand may have put it nearer to the edge.
+  const margem = cartela.deslocaY ? 0 : MARGEM_DO_TITULO;
+  const acima = Math.min(0, arredondar(linhas.y0 / quadro.A, 3));
+  const abaixo = Math.max(0, arredondar(linhas.y1 / quadro.A - 1 + margem, 3));
+  return { ...linhas, cortadas: acima || abaixo };
 }
 
 function retanguloDe({ cx, cy, largura, linhas, passo }: Bloco, margem = 0): Retangulo | null {

@@ -16,7 +16,7 @@ import {
   escritasSobre,
   modeloDaCartela,
   mostraTextos,
-  noSeuFormato,
+  noFormatoDe,
   partirCartela,
   posicaoDasLegendas,
   revezarLegendas,
@@ -198,10 +198,14 @@ export function porLegendas(
  * their way; one that stood over captions before is meant to.
  */
 export function afastandoTitulos(editar: () => void): void {
-  const noSeu = noSeuFormato(APP.projeto, ondeFicam());
+  const onde = ondeFicam();
   const cartelas = cartelasAVista(APP.projeto);
   const legendas = cartelas.filter(ehLegenda);
-  const cobriam = new Set(cartelas.filter((uma) => !ehLegenda(uma) && escritasSobre(legendas, [uma], noSeu)));
+  const cobriam = new Set(
+    cartelas.filter(
+      (uma) => !ehLegenda(uma) && escritasSobre(legendas, [uma], noFormatoDe(uma, APP.projeto, onde)),
+    ),
+  );
   editar();
   for (const { partes, lugar } of afastarTitulos(APP.projeto, legendas, ondeFicam()))
     if (!partes.some((parte) => cobriam.has(parte))) for (const parte of partes) Object.assign(parte, lugar);

@@ -78,14 +78,17 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
   desenhar();
 
   const juntas = aperto.altKey ? [pega] : quemVaiJunto(pega, trilha.textos);
-  const movidas = juntas.map((cartela) => ({ cartela, x: cartela.deslocaX, y: cartela.deslocaY }));
+  let movidas: { cartela: Cartela; x: number; y: number }[] = [];
   const { width, height } = elemento('camada-texto').getBoundingClientRect();
   let comecou = false;
   largar = arrastar(elemento('palco'), aperto, {
     aoMover(_, dx, dy) {
-      if (!comecou && movidas.length > 1)
-        aviso(`${comNumero(movidas.length, T('cartelas'))} — ${EH_MAC ? '⌥' : 'Alt'} ${T('move só esta')}`);
-      if (!comecou) assumirLugar(juntas);
+      if (!comecou && juntas.length > 1)
+        aviso(`${comNumero(juntas.length, T('cartelas'))} — ${EH_MAC ? '⌥' : 'Alt'} ${T('move só esta')}`);
+      if (!comecou) {
+        assumirLugar(juntas);
+        movidas = juntas.map((cartela) => ({ cartela, x: cartela.deslocaX, y: cartela.deslocaY }));
+      }
       comecou = true;
       for (const { cartela, x, y } of movidas) {
         cartela.deslocaX = noQuadro(x + dx / width);
@@ -96,7 +99,7 @@ function arrastarTextoNoPreview(aperto: PointerEvent, { trilha: id, indice }: Ca
     aoTerminar(_, moveu) {
       if (!moveu) return;
       // What is done next is meant for all of them, too, not for the one that was held.
-      if (movidas.length > 1) {
+      if (juntas.length > 1) {
         selecionar(null);
         APP.abaDir = 'texto';
       }
