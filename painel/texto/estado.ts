@@ -2,6 +2,7 @@
 // store and from the project before every paint and every action, so an undo or another project can't leave old ones behind.
 
 import { type ClipeNaTrilha, criarGravadosJuntos, somDosOutros, unidos } from '../../comum/clipes.ts';
+import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
 import type { Achado } from '../../comum/palavras.ts';
 import type { Clipe, PalavraCronometrada, Trecho, Trilha } from '../../comum/projeto.ts';
 import { marcasDe } from '../../comum/riscos.ts';
@@ -100,6 +101,15 @@ function falaDe({ trilha, clipe }: ClipeNaTrilha): FalaAberta | null {
   return { trilha, clipe, clipes, palavras, comVoz, outros, soa, mantidas: marcasDe(clipes, palavras) };
 }
 
+/** A chapter that was moved to another track is still in the film. */
+function queSoamAlhures({ trilha: desta, clipe: { caminho } }: FalaAberta): Clipe[] {
+  const { trilhas } = APP.projeto;
+  return clipesComAudio()
+    .filter(({ trilha, clipe }) => trilha !== desta && clipe.caminho === caminho)
+    .filter(({ trilha, clipe }) => trilhaSoa(trilha, trilhas) && clipeSoa(clipe))
+    .map(({ clipe }) => clipe);
+}
+
 function outrosNaFala(trilha: Trilha, clipes: readonly Clipe[]): Trecho[] {
   const comSom = sonsMedidos();
   const gravadosCom = criarGravadosJuntos(APP.projeto, comSom);
@@ -116,7 +126,7 @@ function ligarAoClipe(alvo: ClipeNaTrilha | null): FalaAberta | null {
   };
   TX.palavras = palavras;
   TX.mantidas = fala?.mantidas ?? [];
-  TX.tocadas = fala ? palavrasTocadas(fala) : [];
+  TX.tocadas = fala ? palavrasTocadas({ ...fala, clipes: [...fala.clipes, ...queSoamAlhures(fala)] }) : [];
   return fala;
 }
 

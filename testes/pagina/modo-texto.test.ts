@@ -109,7 +109,18 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   await pagina.click('#tx-aplicar');
   // The transcript still holds what the film has lost.
   await esperarTexto(pagina, '#tx-resumo', '4/4 palavras · 3 trechos · 2.0s de 2.0s');
-  assert.deepEqual(await pagina.locator('.palavra.fora').allTextContents(), ['tipo,', 'quer', 'dizer']);
+  const fora = (): Promise<string[]> => pagina.locator('.palavra.fora').allTextContents();
+  assert.deepEqual(await fora(), ['tipo,', 'quer', 'dizer']);
+  // What was moved to another track is no loss.
+  await pagina.evaluate(() => {
+    window.mudar('mover', () => {
+      const { trilhas } = window.APP.projeto;
+      const [primeira] = trilhas;
+      trilhas.push({ ...primeira!, id: 'acima', clipes: primeira!.clipes.splice(-1) });
+    });
+  });
+  assert.deepEqual(await fora(), ['tipo,', 'quer', 'dizer']);
+  await pagina.evaluate(() => window.desfazer());
   assert.equal(await (await avisos()).count(), 0);
   await pagina.locator('.dlg-pe').getByText('Renderizar').click();
   // The status line names the film only until its check has ended, which may open a dialog over the button.
