@@ -43,8 +43,9 @@ export async function seguirRostoEmFoco(): Promise<void> {
 }
 
 export async function separarAudioEmFoco(): Promise<void> {
-  // Of a picture whose sound is separated already, that sound would be in focus, which can't be separated.
-  const foco = exigirFoco('tempo');
+  const comSom = exigirFoco('som');
+  // Of a picture whose sound is separated already, that sound is in focus, which can't be separated.
+  const foco = comSom?.trilha.tipo === 'audio' ? clipeEmFoco('tempo') : comSom;
   if (foco?.trilha.tipo === 'video') await separarAudio(foco);
   else if (foco) recusarAcao(T('só vídeo tem áudio para separar'));
 }

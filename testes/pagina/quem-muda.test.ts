@@ -61,6 +61,21 @@ test('every function takes the selected clips that it can change, else the one t
     assert.ok(funcoes?.includes(uma), `${uma} is not among ${funcoes?.join(', ')}`);
 });
 
+test('sound is separated from the film that is seen where the selected clip has none', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  await porFilme(pagina);
+  await pagina.evaluate(() => {
+    window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 3 });
+    window.QTL.cursor(3);
+    window.FUNCOES.find(({ id }) => id === 'separar_audio')!.executar();
+  });
+  await pagina.waitForFunction(() => window.APP.desfazer.length === 1);
+  const mudos = await pagina.evaluate(() =>
+    window.APP.projeto.trilhas.flatMap(({ clipes }) => clipes.filter(({ mudo }) => mudo)),
+  );
+  assert.match(mudos.map(({ caminho }) => caminho).join(), /b\.mp4$/);
+});
+
 /** Films, one whose framing moves, and a photo. */
 const TODOS = ['a', 'b', 'c', 'foto', 'movida'];
 
