@@ -29,7 +29,7 @@ import {
   perguntar,
   type Sabido,
 } from './perguntas.ts';
-import { cancoesTrazidas, faladas, musicasTrazidas, semEstes, talvezCancoes } from './trazidas.ts';
+import { arquivosEmDuvida, cancoesTrazidas, faladas, musicasTrazidas, semEstes } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 import { vozDoFilme } from './voz.ts';
 
@@ -153,7 +153,7 @@ function semCantadas(sabido: Sabido): Sabido {
 /** Of a sound that may be a song. Where the engine has no waveform, its pauses. */
 function proximaOnda(sabido: Sabido): ReturnType<typeof lerOndaProxima> {
   const { ondas, comSom } = sabido;
-  const duvidosos = talvezCancoes(APP.projeto, sabido);
+  const duvidosos = arquivosEmDuvida(APP.projeto, sabido);
   const semOnda = duvidosos.filter((um) => ondas.get(um) === null);
   return lerOndaProxima(ondas, duvidosos) ?? medirProximo(comSom, semOnda);
 }
@@ -176,7 +176,7 @@ export function proximaDasMusicas(
   return (
     lembrarProximo(sabido.falas) ??
     proximaOnda(sabido) ??
-    (ouvir() ? ouvirDuvidoso(sabido, talvezCancoes(APP.projeto, sabido)) : undefined) ??
+    (ouvir() ? ouvirDuvidoso(sabido, arquivosEmDuvida(APP.projeto, sabido)) : undefined) ??
     proximoVolume(sabido, cancoesTrazidas(APP.projeto, sabido), novas)
   );
 }

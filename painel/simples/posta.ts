@@ -4,7 +4,7 @@ import type { Clipe } from '../../comum/projeto.ts';
 import { APP } from '../app/estado.ts';
 import { nadaSabido, proximaDasMusicas } from './passos.ts';
 import { perguntar } from './perguntas.ts';
-import { cancoesTrazidas, talvezCancoes } from './trazidas.ts';
+import { arquivosEmDuvida, cancoesTrazidas } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 
 let sabido = nadaSabido();
@@ -51,7 +51,7 @@ async function reconhecer(ouvir: boolean): Promise<boolean> {
   const { falas, emDuvida } = sabido;
   const perguntado = (um: string): boolean =>
     ouvir ? Boolean(falas.get(um)) || emDuvida.has(um) : falas.has(um);
-  if (talvezCancoes(APP.projeto, sabido).every(perguntado)) return false;
+  if (arquivosEmDuvida(APP.projeto, sabido).every(perguntado)) return false;
   const novo = nadaSabido();
   try {
     await perguntar(

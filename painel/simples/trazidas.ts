@@ -71,7 +71,7 @@ export function cancoesTrazidas(
 }
 
 /** The files of long sounds of which nobody knows yet whether they are songs. */
-export function talvezCancoes(filme: Filme, sabido: Ouvidos): string[] {
+export function arquivosEmDuvida(filme: Filme, sabido: Ouvidos): string[] {
   return longosPorBaixo(filme).flatMap((pedacos) =>
     oQueSao(filme, pedacos, sabido) ? [] : pedacos[0].clipe.caminho,
   );
