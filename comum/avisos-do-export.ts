@@ -17,6 +17,7 @@ import {
   type Trilha,
 } from './projeto.ts';
 import { marcasDe, riscosDe, saoMarcas } from './riscos.ts';
+import type { OQueSoa } from './voz-ou-cancao.ts';
 
 export const RISCADAS_NO_FILME = chave(
   'as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte',
@@ -55,15 +56,16 @@ export function sonsQueSobram({ trilhas }: Pick<Projeto, 'trilhas'>): Clipe[] {
     .filter((clipe) => clipeSoa(clipe) && !clipe._simplesMusica && fimDoClipe(clipe) > fim + MENOR_SOBRA);
 }
 
-/** By how many seconds these sounds speak on there; 0 for none. Of one that nobody has heard, `ehVoz` tells. */
+/** By how many seconds these sounds speak on there; 0 for none. What may be a voice counts as one. */
 export function sobraDaVoz(
   projeto: Pick<Projeto, 'trilhas'>,
   sons: readonly Clipe[],
-  { falas, ehVoz }: { falas: Falas; ehVoz: (clipe: Clipe) => boolean },
+  { falas, oQueSoa }: { falas: Falas; oQueSoa: (clipe: Clipe) => OQueSoa },
 ): number {
   const fins = sons.map((clipe) => {
+    if ((oQueSoa(clipe) ?? 'voz') !== 'voz') return 0;
     const palavras = falas.get(clipe.caminho);
-    if (!palavras) return ehVoz(clipe) ? fimDoClipe(clipe) : 0;
+    if (!palavras) return fimDoClipe(clipe);
     const ultima = palavras.findLast(({ de, ate }) => clipe.entrada < ate && de < fimNoArquivo(clipe));
     return ultima ? trechoNaTimeline(clipe, { inicio: ultima.de, fim: ultima.ate }).fim : 0;
   });

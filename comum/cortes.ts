@@ -26,7 +26,7 @@
 export { acabarComOFilme, filmeAntes } from './cortes/acabar.ts';
 export { comOsSeus } from './cortes/com-os-seus.ts';
 export { durarComoAntes, durarComoAntesSob, durarMais } from './cortes/durar-mais.ts';
-export { cancoesDe, especieDoSom, filmados } from './cortes/lacos.ts';
+export { especiePorDuracao, filmados, sonsLongosDe } from './cortes/lacos.ts';
 export { levandoJunto } from './cortes/levar-junto.ts';
 export { acompanharLinhas } from './cortes/linhas-de-volume.ts';
 export { ehMusica, fimSemMusica, levarMusica, temMusica, terminarMusica } from './cortes/musica.ts';

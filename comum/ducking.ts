@@ -1,7 +1,7 @@
 // What gives way to what in the film's mix. The song that "Música" lays gives way to all else; "Voz manda" chooses a track to
 // which all others do.
 
-import { cancoesDe, ehMusica } from './cortes.ts';
+import { ehMusica, sonsLongosDe } from './cortes.ts';
 import { clipeSoa, trilhaSoa, vozDe } from './ouvidos.ts';
 import { duracaoNaTimeline } from './projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from './projeto/tipos.ts';
@@ -39,9 +39,9 @@ export function porQuemManda(audio: Projeto['audio'], id: Trilha['id'], soAMusic
 export function passarDucking(projeto: Mixado, origem: Trilha, item: Clipe | Cartela): void {
   const { trilhas, audio } = projeto;
   if (!audio.ducking || origem.id !== audio.duckingTrilha) return;
-  const cancoes = cancoesDe(projeto);
+  const longos = sonsLongosDe(projeto);
   const partes = [item, ...origem.clipes];
-  const vozes = partes.filter((um) => !cancoes.has(um as Clipe));
+  const vozes = partes.filter((um) => !longos.has(um as Clipe));
   // A long narration passes for a song. Where nothing else lies, it is what somebody has had the others give way to.
   const daVoz = new Set<unknown>(vozes.length ? vozes : partes);
   if (!daVoz.has(item)) return;

@@ -1,10 +1,16 @@
-// A file's waveform as the engine writes it: how loud each small share of the file is.
+// A file's waveform as the engine writes it: how loud each small share of the file is, and what the whole is made of.
+
+/** Noise has no pitch, a voice has one that glides, and music holds its notes. */
+export const TIMBRES = ['ruído', 'voz', 'música'] as const;
+
+export type Timbre = (typeof TIMBRES)[number];
 
 export type Colunas = {
   /** Seconds of the file that the columns share evenly. */
   duracao: number;
   /** Three bytes a column: highest peak, lowest peak, RMS, each from 0 to 255. */
   niveis: Uint8Array;
+  timbre: Timbre;
 };
 
 const ASSINATURA = 'QBE1';
@@ -16,6 +22,12 @@ export function lerColunas(bytes: ArrayBuffer): Colunas | null {
   if (String.fromCharCode(...new Uint8Array(bytes, 0, 4)) !== ASSINATURA) return null;
   const cabecalho = new DataView(bytes);
   const n = cabecalho.getUint32(4, true);
-  if (bytes.byteLength < CABECALHO + 3 * n) return null;
-  return { duracao: cabecalho.getFloat32(8, true), niveis: new Uint8Array(bytes, CABECALHO, 3 * n) };
+  const fim = CABECALHO + 3 * n;
+  const timbre = bytes.byteLength > fim ? TIMBRES[cabecalho.getUint8(fim)] : undefined;
+  if (!timbre) return null;
+  return {
+    duracao: cabecalho.getFloat32(8, true),
+    niveis: new Uint8Array(bytes, CABECALHO, 3 * n),
+    timbre,
+  };
 }

@@ -45,7 +45,7 @@ export function assentar(
 }
 
 function fala({ som }: Coisa): boolean {
-  return som === 'voz' || som === 'canção';
+  return som === 'voz' || som === 'longo';
 }
 
 /**

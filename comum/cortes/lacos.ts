@@ -6,4 +6,12 @@ export { type Coisa, coisasDoFilme, planosDe } from './lacos/coisas.ts';
 export { comoEstao, notarLacos, passarPara } from './lacos/guardar.ts';
 export type { Lugar, Plano } from './lacos/lugares.ts';
 export { mostra, ondeFica, segundoEm } from './lacos/momentos.ts';
-export { cancoesDe, especieDoSom, filmados, fundosDe, type Inteiro, type Som, sonsDe } from './lacos/sons.ts';
+export {
+  especiePorDuracao,
+  filmados,
+  fundosDe,
+  type Inteiro,
+  type Som,
+  sonsDe,
+  sonsLongosDe,
+} from './lacos/sons.ts';

@@ -10,7 +10,7 @@ import { duracaoNaTimeline, fimDoClipe, fimNoArquivo, trechoDoClipe } from '../p
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import type { Posto } from './ceder.ts';
 import { QUASE } from './folgas.ts';
-import { cancoesDe } from './lacos.ts';
+import { sonsLongosDe } from './lacos.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 /** Where clips stood before an edit. The others haven't moved. */
@@ -58,14 +58,14 @@ export function levarLinhas(projeto: Filme, lugares: Lugares): void {
       : [],
   );
   if (!comLinha.length) return;
-  const cancoes = cancoesDe(projeto);
+  const longos = sonsLongosDe(projeto);
   const falam = projeto.trilhas
     .filter((trilha) => trilhaSoa(trilha, projeto.trilhas))
-    .flatMap(({ clipes }) => clipes.filter((clipe) => clipeSoa(clipe) && !cancoes.has(clipe)));
+    .flatMap(({ clipes }) => clipes.filter((clipe) => clipeSoa(clipe) && !longos.has(clipe)));
   for (const { trilha, envelope } of comLinha) {
     const { clipes } = trilha;
-    const soMusica = clipes.every((clipe) => cancoes.has(clipe) && !andou(clipe, lugares));
-    trilha.envelope = soMusica
+    const soLongos = clipes.every((clipe) => longos.has(clipe) && !andou(clipe, lugares));
+    trilha.envelope = soLongos
       ? envelopeMudado(envelope, mudancasDe(falam, lugares), CHEGADA_DA_MUSICA)
       : envelopeMudado(envelope, mudancasDe(clipes, lugares));
   }

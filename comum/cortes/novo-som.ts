@@ -15,7 +15,7 @@ import {
 } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { emUmaLinha } from '../texto.ts';
-import { cancoesDe, especieDoSom, filmados, type Inteiro, type Som, sonsDe } from './lacos.ts';
+import { especiePorDuracao, filmados, type Inteiro, type Som, sonsDe, sonsLongosDe } from './lacos.ts';
 import { ehMusica, fimSemMusica, terminarMusica } from './musica.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
@@ -31,7 +31,7 @@ type NovoSom = Trecho & Partial<Pick<Clipe, '_feito' | '_simplesMusica' | '_dura
  */
 type Procura = { nome?: string | undefined; solto?: boolean };
 
-const MUSICA: ReadonlySet<Som> = new Set(['canção', 'fundo']);
+const LONGOS: ReadonlySet<Som> = new Set(['longo', 'fundo']);
 
 /** What a person has set for a sound in its place, and the name by which its card knows it. */
 const DO_LUGAR = [
@@ -50,10 +50,10 @@ export function trilhaDoSom(
   som: NovoSom,
   { nome, solto = false }: Procura = {},
 ): Trilha | undefined {
-  const cancoes = cancoesDe(projeto);
+  const longos = sonsLongosDe(projeto);
   const doFilme = filmados(projeto);
-  const especie = especieDoSom(som, som._duracaoArquivo || som.fim - som.inicio);
-  const ehCancao = MUSICA.has(especie);
+  const especie = especiePorDuracao(som, som._duracaoArquivo || som.fim - som.inicio);
+  const ehLongo = LONGOS.has(especie);
   const vozSolta = solto && especie === 'voz';
   const livre = (clipe: Clipe): boolean =>
     vozSolta ||
@@ -64,7 +64,7 @@ export function trilhaDoSom(
     const { clipes } = trilha;
     if (som._simplesMusica) return clipes.length === 0;
     if (clipes.some(({ grupo, caminho }) => grupo || doFilme.has(caminho))) return false;
-    const seus = clipes.filter((clipe) => cancoes.has(clipe) === ehCancao);
+    const seus = clipes.filter((clipe) => longos.has(clipe) === ehLongo);
     return seus.length === clipes.length || (vozSolta && seus.length > 0 && ehNeutra(trilha));
   };
   const serve = (trilha: Trilha): boolean =>
@@ -76,9 +76,9 @@ export function trilhaDoSom(
 
 /** Whether a voice is heard as it is on the track that somebody has chosen for it: no song plays there then. */
 export function recebeVoz(projeto: Filme, trilha: Trilha, trecho: Trecho): boolean {
-  const cancoes = cancoesDe(projeto);
-  const comCancao = trilha.clipes.some((um) => cancoes.has(um) && emComum(trechoDoClipe(um), trecho) > 0);
-  return trilha.tipo === 'audio' && soaComoE(trilha) && !comCancao;
+  const longos = sonsLongosDe(projeto);
+  const comLongo = trilha.clipes.some((um) => longos.has(um) && emComum(trechoDoClipe(um), trecho) > 0);
+  return trilha.tipo === 'audio' && soaComoE(trilha) && !comLongo;
 }
 
 /** Whether another sound of its track is heard at the same time. */

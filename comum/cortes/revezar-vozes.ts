@@ -5,7 +5,7 @@ import { emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/temp
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { assentar, seguindo } from './assentar.ts';
 import { PONTA, QUASE } from './folgas.ts';
-import { type Coisa, coisasDoFilme, especieDoSom, filmados, notarLacos, planosDe } from './lacos.ts';
+import { type Coisa, coisasDoFilme, especiePorDuracao, filmados, notarLacos, planosDe } from './lacos.ts';
 import { levandoJunto } from './levar-junto.ts';
 import { planosDoFilme } from './papel.ts';
 
@@ -48,7 +48,7 @@ export function revezarMudadas(
   const acabavam = new Map(
     clipes.map((clipe, i) => {
       const fim = Math.min(fins[i]!, fimDoClipe(clipe));
-      return [clipe, especieDoSom(clipe, fim - clipe.inicio) === 'efeito' ? clipe.inicio : fim];
+      return [clipe, especiePorDuracao(clipe, fim - clipe.inicio) === 'efeito' ? clipe.inicio : fim];
     }),
   );
   revezarVozes(projeto, { acabavam, desde: Math.min(...clipes.map(({ inicio }) => inicio)) });

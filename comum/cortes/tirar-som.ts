@@ -4,7 +4,7 @@ import { type ClipeNaTrilha, moverPara } from '../clipes.ts';
 import { duracaoNaTimeline, emComum, fimDoClipe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { PONTA, QUASE } from './folgas.ts';
-import { especieDoSom, fundosDe } from './lacos.ts';
+import { especiePorDuracao, fundosDe } from './lacos.ts';
 import { levandoJunto, notarVozes } from './levar-junto.ts';
 import { papelNoFilme, planosDoFilme } from './papel.ts';
 import { puxar } from './puxar.ts';
@@ -60,6 +60,6 @@ function seguinteAoSeu(projeto: Pick<Projeto, 'trilhas'>, voz: Clipe): number {
 function foiDitaSobre(antiga: Clipe, nova: Clipe): boolean {
   return (
     emComum(trechoDoClipe(antiga), trechoDoClipe(nova)) > PONTA &&
-    [antiga, nova].every((um) => especieDoSom(um, duracaoNaTimeline(um)) === 'voz')
+    [antiga, nova].every((um) => especiePorDuracao(um, duracaoNaTimeline(um)) === 'voz')
   );
 }

@@ -2,7 +2,7 @@
 
 import { basename, dirname } from 'node:path';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { cancoesDe, tocaComOutro, trilhaDoSom } from '../../comum/cortes.ts';
+import { sonsLongosDe, tocaComOutro, trilhaDoSom } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem, mudarFormato, REDES } from '../../comum/formatos.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
@@ -204,8 +204,8 @@ export const importar = ferramenta({
         if (em !== undefined) em = arredondar(fimDe(clipe), 3);
       }
       // Songs that play at once are told of after every edit.
-      const cancoes = cancoesDe(projeto);
-      const juntos = sons.filter(({ trilha, clipe }) => !cancoes.has(clipe) && tocaComOutro(trilha, clipe));
+      const longos = sonsLongosDe(projeto);
+      const juntos = sons.filter(({ trilha, clipe }) => !longos.has(clipe) && tocaComOutro(trilha, clipe));
       return {
         aviso: avisos(
           formato,

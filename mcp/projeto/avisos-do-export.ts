@@ -9,10 +9,8 @@ import {
 } from '../../comum/avisos-do-export.ts';
 import type { Clipe, Projeto } from '../../comum/projeto.ts';
 import { preencher } from '../../comum/texto.ts';
-import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
-import { batidas } from '../../motor/lib/clipe/audio.ts';
-import { chamada } from '../chamada.ts';
 import { falasConhecidas } from './falas.ts';
+import { vozesECancoes } from './ondas.ts';
 
 export async function avisoDasRiscadas(projeto: Projeto): Promise<string | undefined> {
   const riscados = projeto.trilhas.flatMap(({ clipes }) => clipes.filter(({ textoCortado }) => textoCortado));
@@ -27,19 +25,10 @@ export async function avisoDaSobra(
 ): Promise<string | undefined> {
   const sons = sonsQueSobram(projeto).filter(deles);
   const falas = await falasConhecidas(sons.map(({ caminho }) => caminho));
-  const vozes = new Set<Clipe>();
-  for (const som of sons) if (!falas.get(som.caminho) && (await pareceVoz(som))) vozes.add(som);
-  const ehVoz = (clipe: Clipe): boolean => vozes.has(clipe);
-  return emSegundos(VOZ_FORA_DO_FILME, sobraDaVoz(projeto, sons, { falas, ehVoz }));
-}
-
-/** A sound without a beat is taken for one. Of a file that can't be read, nothing is told. */
-async function pareceVoz(clipe: Clipe): Promise<boolean> {
-  const sabido = vozOuCancao(clipe);
-  if (sabido) return sabido === 'voz';
-  const { signal } = chamada();
-  const medida = await batidas(clipe.caminho, { signal }).catch(() => null);
-  return medida?.batidas.length === 0;
+  return emSegundos(
+    VOZ_FORA_DO_FILME,
+    sobraDaVoz(projeto, sons, { falas, oQueSoa: await vozesECancoes(sons) }),
+  );
 }
 
 function emSegundos(frase: string, segundos: number): string | undefined {

@@ -2,7 +2,7 @@
 // where nobody hears it, and songs that play at once.
 
 import { basename } from 'node:path';
-import { cancoesDe } from '../../comum/cortes.ts';
+import { sonsLongosDe } from '../../comum/cortes.ts';
 import { quemSoa } from '../../comum/ouvidos.ts';
 import {
   type Clipe,
@@ -51,12 +51,12 @@ function casosDe(projeto: Projeto): Caso[] {
   const sons = projeto.trilhas
     .filter(({ tipo }) => tipo === 'audio')
     .flatMap(({ clipes }) => clipes.filter(soa));
-  const cancoes = [...cancoesDe(projeto)].filter((uma) => soa(uma) && uma.inicio < fim);
+  const longos = [...sonsLongosDe(projeto)].filter((uma) => soa(uma) && uma.inicio < fim);
   const noFilme = (uma: Clipe): Trecho => ({ inicio: uma.inicio, fim: Math.min(fim, fimDoClipe(uma)) });
   const juntas = (a: Clipe, b: Clipe): boolean => emComum(noFilme(a), noFilme(b)) > JUNTAS;
   return [
     ...sons.filter(({ inicio }) => inicio > fim - FOLGA).map((som): Caso => [som]),
-    ...cancoes.flatMap((a, i) => cancoes.slice(i + 1).flatMap((b): Caso[] => (juntas(a, b) ? [[a, b]] : []))),
+    ...longos.flatMap((a, i) => longos.slice(i + 1).flatMap((b): Caso[] => (juntas(a, b) ? [[a, b]] : []))),
   ];
 }
 

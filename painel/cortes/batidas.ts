@@ -4,9 +4,9 @@ import { batidasNaTimeline } from '../../comum/clipes.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { itemSelecionado } from '../app/projeto.ts';
-import { lerOndasDosSons, talvezCancoes } from '../edicao/talvez-cancoes.ts';
 import { comNumero, T } from '../i18n.ts';
 import { definirBatidas } from '../timeline.ts';
+import { lerOndasDosSons, talvezCancoes, vozOuCancaoDe } from '../trilhas/talvez-cancoes.ts';
 import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 
 export async function detectarBatidas(): Promise<void> {
@@ -15,6 +15,7 @@ export async function detectarBatidas(): Promise<void> {
   const [sons, cancoes] = [clipesDoProjeto('audio'), talvezCancoes()];
   const musica =
     sons.find(({ clipe }) => clipe === selecionado) ??
+    sons.find(({ clipe }) => vozOuCancaoDe(clipe) === 'canção') ??
     sons.find(({ clipe }) => cancoes.has(clipe)) ??
     sons[0];
   if (!musica) return recusarAcao(T('ponha uma trilha de áudio primeiro'));

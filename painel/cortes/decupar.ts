@@ -21,12 +21,12 @@ import { clipePorId } from '../app/projeto.ts';
 import { iniciarTarefa } from '../app/tarefas.ts';
 import { lerTranscricao } from '../app/transcricoes.ts';
 import { medirAoLado, somAoLado } from '../edicao/sons-ao-lado.ts';
-import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { aplicarTrechosAosClipes } from '../edicao/trechos.ts';
 import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { acoes, botao, dica, literal } from '../kit/formulario.ts';
+import { ouvidosCom } from '../trilhas/talvez-cancoes.ts';
 import { type Alvo, alvoDoCorte, paraEditar, parteUsada } from './alvo.ts';
 import { type Andamento, BARRA, criarAndamento } from './andamento.ts';
 

@@ -1,7 +1,7 @@
 // A piece of the film as a film of its own: the pictures that are seen there, with all that they have, and the voices.
 
 import { dividirClipeEm, podeDividir, vaosEntre } from '../../comum/clipes.ts';
-import { cancoesDe, ehMusica } from '../../comum/cortes.ts';
+import { ehMusica, sonsLongosDe } from '../../comum/cortes.ts';
 import { comOutrosVizinhos } from '../../comum/crossfades.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { clipeSoa, trilhaSoa } from '../../comum/ouvidos.ts';
@@ -36,7 +36,7 @@ export function trechoDoFilme(
   trechos: readonly Trecho[],
   {
     vozes,
-    cancoes = cancoesDe(filme),
+    cancoes = sonsLongosDe(filme),
   }: { vozes: readonly string[]; cancoes?: ReadonlySet<Clipe> | undefined },
 ): Trilha[] {
   const imagens = filme.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));

@@ -21,7 +21,6 @@ import { enquantoOuve, falasConhecidas, lerTranscricao } from '../app/transcrico
 import { nomeLivre } from '../arquivo/conteudo.ts';
 import { enviarProjeto, Recusa } from '../arquivo/disco.ts';
 import { medirAoLado, sonsMedidos } from '../edicao/sons-ao-lado.ts';
-import { lerOndasDosSons, talvezCancoes } from '../edicao/talvez-cancoes.ts';
 import { destinoAtual } from '../exportar/pedido.ts';
 import { comFigura, comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
@@ -31,6 +30,7 @@ import { opcoesDeOrigem, opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
+import { lerOndasDosSons, talvezCancoes } from '../trilhas/talvez-cancoes.ts';
 import { type Alvo, clipesDoProjeto, reencontrarArquivo } from './alvo.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 

@@ -27,9 +27,9 @@ import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { adotarOuvida } from '../app/versoes.ts';
 import { VISTAS } from '../app/vistas.ts';
-import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
+import { ouvidosCom } from '../trilhas/talvez-cancoes.ts';
 import {
   contarCartelas,
   criarLegendas,

@@ -150,12 +150,9 @@ function semCantadas(sabido: Sabido): Sabido {
   return { ...sabido, falas: new Map(faladas(APP.projeto, sabido)) };
 }
 
-/** Of a sound that may be a song. Where the engine has no waveform, its pauses. */
+/** Of a sound that may be a song. */
 function proximaOnda(sabido: Sabido): ReturnType<typeof lerOndaProxima> {
-  const { ondas, comSom } = sabido;
-  const duvidosos = arquivosEmDuvida(APP.projeto, sabido);
-  const semOnda = duvidosos.filter((um) => ondas.get(um) === null);
-  return lerOndaProxima(ondas, duvidosos) ?? medirProximo(comSom, semOnda);
+  return lerOndaProxima(sabido.ondas, arquivosEmDuvida(APP.projeto, sabido));
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
@@ -181,7 +178,10 @@ export function proximaDasMusicas(
   );
 }
 
-/** Of the songs that the person has laid by hand, of others, and of whoever speaks over them. */
+/**
+ * Of the songs that the person has laid by hand, of others, and of whoever speaks over them. What nobody has heard may turn out to be
+ * noise.
+ */
 function proximoVolume(
   sabido: Sabido,
   trazidas: readonly ClipeNaTrilha[],
@@ -190,7 +190,10 @@ function proximoVolume(
   const musicas = [...outras, ...trazidas.map(({ clipe }) => clipe.caminho)];
   if (!musicas.length) return undefined;
   const voz = vozDoFilme(semEstes(APP.projeto, trazidas), faladas(APP.projeto, sabido));
-  return voz && medirVolumeProximo(sabido.volumes, [...musicas, voz.clipe.caminho]);
+  if (!voz) return undefined;
+  const { caminho } = voz.clipe;
+  const porOuvir = sabido.falas.get(caminho) ? [] : [caminho];
+  return lerOndaProxima(sabido.ondas, porOuvir) ?? medirVolumeProximo(sabido.volumes, [...musicas, caminho]);
 }
 
 function emUmPasso<T>(rotulo: string, mudanca: () => T): T {

@@ -12,11 +12,11 @@ import { pedir, seResponder } from '../app/motor.ts';
 import { enquantoOuve } from '../app/transcricoes.ts';
 import { adotarOuvida } from '../app/versoes.ts';
 import { clipesDoProjeto } from '../cortes/alvo.ts';
-import { ouvidosCom } from '../edicao/talvez-cancoes.ts';
 import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { fontesProntas } from '../previa.ts';
 import { colunasDe, esperarEnvelope } from '../timeline.ts';
+import { ouvidosCom } from '../trilhas/talvez-cancoes.ts';
 import { MESA } from './mesa.ts';
 import { esperarTarefa, exigir, vigiarFilme } from './motor.ts';
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Timbre } from '../../comum/onda.ts';
 import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { faladas, musicasTrazidas } from './trazidas.ts';
@@ -72,20 +73,37 @@ test('a long sound that somebody speaks over is music, unless it speaks itself o
   }
 });
 
-test('what may be a song speaks where nobody else does, and a song nowhere', () => {
-  const onda = { duracao: 60, niveis: new Uint8Array(3 * 60 * 200).fill(90) };
-  const sabido = { falas: SABIDO.falas, ondas: new Map([['canção cantada', onda]]) };
-  sabido.falas.set('canção cantada', dizer('lá vem o sol', 1));
-  const trilhas = (fala: number, ...sons: string[]): Trilha[] =>
-    [['fala', fala] as const, ...sons.map((caminho) => [caminho, 0] as const)].map(
-      ([caminho, inicio], i) => ({
-        ...{ ...TRILHA_PADRAO, id: caminho, tipo: i ? 'audio' : 'video' },
-        clipes: [normalizarClipe({ caminho, inicio, saida: i ? 60 : 20 })],
-      }),
-    );
-  const falam = (fala: number, som: string): boolean =>
-    Boolean(faladas({ trilhas: trilhas(fala, som) }, sabido).get(som)?.length);
-  assert.equal(falam(0, 'narração'), false);
-  assert.equal(falam(60, 'narração'), true);
-  assert.equal(falam(60, 'canção cantada'), false);
+test('sung words and noise that nobody has heard are nobody’s voice', () => {
+  const onda = (timbre: Timbre) => ({
+    duracao: 60,
+    niveis: new Uint8Array(3 * 60 * 200).fill(90),
+    timbre,
+  });
+  const dita = dizer('lá vem o sol', 1);
+  const sabido = {
+    falas: new Map([
+      ['narração', dita],
+      ['canção', dita],
+      ['chuva', null],
+      ['nova', null],
+    ]),
+    ondas: new Map([
+      ['narração', onda('voz')],
+      ['canção', onda('música')],
+      ['chuva', onda('ruído')],
+      ['nova', onda('voz')],
+    ]),
+  };
+  const trilhas = [...sabido.falas.keys()].map(
+    (caminho): Trilha => ({
+      ...TRILHA_PADRAO,
+      tipo: 'audio',
+      clipes: [normalizarClipe({ caminho, saida: 60 })],
+    }),
+  );
+  const falas = faladas({ trilhas }, sabido);
+  assert.deepEqual(
+    [...falas].map(([, palavras]) => palavras?.length),
+    [4, 0, 0, undefined],
+  );
 });

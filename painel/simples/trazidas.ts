@@ -3,7 +3,7 @@
 
 import { agrupar } from '../../comum/agrupar.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { especieDoSom, filmados } from '../../comum/cortes.ts';
+import { especiePorDuracao, filmados } from '../../comum/cortes.ts';
 import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
@@ -14,25 +14,22 @@ import {
   fimDaImagem,
   fimNoArquivo,
   type Projeto,
-  type Trecho,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
-import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
+import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import type { Sabido } from './perguntas.ts';
 import { vozDoFilme } from './voz.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 /** All clips of one file. */
 type Som = [ClipeNaTrilha, ...ClipeNaTrilha[]];
-type Ouvidos = Pick<Sabido, 'falas'> & Partial<Pick<Sabido, 'ondas' | 'comSom'>>;
+type Ouvidos = Pick<Sabido, 'falas'> & Partial<Pick<Sabido, 'ondas'>>;
 type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 
 /** A song that was cut to a film shorter than itself plays through at least this part of it. */
 const PARTE_DO_FILME = 0.75;
 /** dB. What is so much quieter than the voice is the sound of a room. */
 const SALA = 20;
-/** Seconds. Whoever speaks pauses more often than that, and hardly any song does. */
-const FOLEGO = 15;
 
 /** What "Fazer tudo" may set: somebody speaks over it, and nobody has set how loud it is. */
 export function musicasTrazidas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
@@ -58,7 +55,7 @@ export function cancoesTrazidas(
 ): ClipeNaTrilha[] {
   const { volumes } = sabido;
   const cancoes = longosPorBaixo(filme).flatMap((pedacos) =>
-    oQueSao(filme, pedacos, sabido) === (talvez ? undefined : 'canção')
+    oQueSoa(pedacos[0], sabido) === (talvez ? undefined : 'canção')
       ? pedacos.filter(({ trilha }) => !trilha.trancada)
       : [],
   );
@@ -73,27 +70,21 @@ export function cancoesTrazidas(
 /** The files of long sounds of which nobody knows yet whether they are songs. */
 export function arquivosEmDuvida(filme: Filme, sabido: Ouvidos): string[] {
   return longosPorBaixo(filme).flatMap((pedacos) =>
-    oQueSao(filme, pedacos, sabido) ? [] : pedacos[0].clipe.caminho,
+    oQueSoa(pedacos[0], sabido) ? [] : pedacos[0].clipe.caminho,
   );
 }
 
-/**
- * What was heard, without the words of songs. A sound that may be one speaks where nobody else does meanwhile: somebody may have
- * recorded it over music.
- */
+/** What was heard, without the words of songs. A file that nobody has heard, and that holds nothing but noise, has none. */
 export function faladas(filme: Filme, sabido: Ouvidos): Falas {
   const { falas } = sabido;
-  const longos = longosPorBaixo(filme).filter(([{ clipe }]) => falas.get(clipe.caminho)?.length);
-  const [cancoes, duvidosos] = ['canção', undefined].map((qual) =>
-    longos.filter((pedacos) => oQueSao(filme, pedacos, sabido) === qual),
-  ) as [Som[], Som[]];
-  const sem = (sons: readonly Som[]): Falas =>
-    new Map([...falas, ...sons.map(([{ clipe }]): [string, []] => [clipe.caminho, []])]);
-  const ditas = ditasDe(filme, sem([...cancoes, ...duvidosos]));
-  const sobVoz = duvidosos.filter((pedacos) =>
-    pedacos.some(({ clipe }) => ditas.some((dita) => emComum(dita, trechoDoClipe(clipe)) > 0)),
+  const cancoes = longosPorBaixo(filme).flatMap(([um]) => (oQueSoa(um, sabido) === 'canção' ? um : []));
+  const ruidos = clipesOuvidos(filme).filter(
+    (um) => !falas.get(um.clipe.caminho) && oQueSoa(um, sabido) === 'ruído',
   );
-  return sem([...cancoes, ...sobVoz]);
+  return new Map([
+    ...falas,
+    ...[...cancoes, ...ruidos].map(({ clipe }): [string, []] => [clipe.caminho, []]),
+  ]);
 }
 
 /** The film without these clips. */
@@ -117,28 +108,14 @@ function longosPorBaixo(filme: Filme): Som[] {
     const doArquivo = Math.max(
       ...pedacos.map(({ clipe }) => numero(clipe._duracaoArquivo, fimNoArquivo(clipe))),
     );
-    const som = especieDoSom(pedacos[0]!.clipe, doArquivo);
-    return dura >= menor && (som === 'canção' || som === 'fundo');
+    const som = especiePorDuracao(pedacos[0]!.clipe, doArquivo);
+    return dura >= menor && (som === 'longo' || som === 'fundo');
   });
 }
 
-/** Where its waveform tells nothing, captions do: somebody wanted its words to be read. Without one, its pauses do. */
-function oQueSao(
-  { trilhas }: Filme,
-  [{ clipe }]: Som,
-  { falas, ondas, comSom }: Ouvidos,
-): ReturnType<typeof vozOuCancao> {
+function oQueSoa({ clipe }: ClipeNaTrilha, { falas, ondas }: Ouvidos): OQueSoa {
   const { caminho } = clipe;
-  const onda = ondas?.get(caminho);
-  const ehVoz = (): boolean =>
-    trilhas.some(({ textos }) => textos.some(({ _ouvidaEm }) => _ouvidaEm === caminho)) ||
-    (!onda && temPausas(comSom?.get(caminho)));
-  return vozOuCancao(clipe, { palavras: falas.get(caminho), onda }) ?? (ehVoz() ? 'voz' : undefined);
-}
-
-function temPausas(comSom: readonly Trecho[] = []): boolean {
-  const dura = (comSom.at(-1)?.fim ?? 0) - (comSom[0]?.inicio ?? 0);
-  return (comSom.length - 1) * FOLEGO > dura;
+  return vozOuCancao(clipe, { palavras: falas.get(caminho), onda: ondas ? ondas.get(caminho) : null });
 }
 
 /** Whether nobody has set how loud it is. */

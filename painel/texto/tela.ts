@@ -1,7 +1,7 @@
 // Paints the text screen: the list of clips, the chosen clip's transcript, and the figures of its cut.
 
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';
-import { especieDoSom } from '../../comum/cortes.ts';
+import { especiePorDuracao } from '../../comum/cortes.ts';
 import { primeiroOuvido, quemSoa } from '../../comum/ouvidos.ts';
 import { ultimoAte } from '../../comum/por-segundo.ts';
 import { duracaoNaTimeline, fimNoArquivo } from '../../comum/projeto.ts';
@@ -10,12 +10,12 @@ import { clipePorId, nomeDaTrilha } from '../app/projeto.ts';
 import { lendoTranscricao, lerTranscricao } from '../app/transcricoes.ts';
 import { importarPeloBotao } from '../biblioteca/importar.ts';
 import { medirAoLado, sonsMedidos } from '../edicao/sons-ao-lado.ts';
-import { talvezCancoes } from '../edicao/talvez-cancoes.ts';
 import { elemento } from '../elementos.ts';
 import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { quandoSolta, repintar } from '../kit/repintar.ts';
+import { talvezCancoes } from '../trilhas/talvez-cancoes.ts';
 import { pintarLadoTexto, segundos } from './aplicar.ts';
 import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { clipesComAudio, escolher, type FalaAberta, falasDoCorte, lugaresDasFalas, TX } from './estado.ts';
@@ -56,7 +56,7 @@ function primeiroQueFala(clipes: readonly ClipeNaTrilha[]): ClipeNaTrilha | unde
   if (!primeiro || !cancoes.has(primeiro.clipe)) return primeiro;
   const soa = quemSoa(APP.projeto.trilhas);
   const fala = ({ clipe }: ClipeNaTrilha): boolean =>
-    soa(clipe) && !cancoes.has(clipe) && especieDoSom(clipe, duracaoNaTimeline(clipe)) !== 'efeito';
+    soa(clipe) && !cancoes.has(clipe) && especiePorDuracao(clipe, duracaoNaTimeline(clipe)) !== 'efeito';
   return clipes.find(fala) ?? primeiro;
 }
 

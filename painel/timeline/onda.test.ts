@@ -5,7 +5,7 @@ import { tomDeOnda } from './cores.ts';
 import { lerOnda, maioresEntre } from './onda.ts';
 
 function envelope(baldes: number[][], assinatura = 'QBE1', n = baldes.length): ArrayBuffer {
-  const bytes = Buffer.concat([Buffer.from(assinatura), Buffer.alloc(8), Buffer.from(baldes.flat())]);
+  const bytes = Buffer.concat([Buffer.from(assinatura), Buffer.alloc(8), Buffer.from([...baldes.flat(), 0])]);
   bytes.writeUInt32LE(n, 4);
   return new Uint8Array(bytes).buffer;
 }

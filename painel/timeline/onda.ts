@@ -11,6 +11,7 @@ export type Onda = {
   ganho: number;
   /** The buckets, then the largest of every two of them, and so on down to one. */
   niveis: Uint8Array[];
+  timbre: Colunas['timbre'];
 };
 
 /** Keeps the hiss of a nearly silent file from filling the band. */
@@ -28,12 +29,13 @@ export function lerOnda(bytes: ArrayBuffer): Onda | null {
   }
   const pico = Math.max(nivel[0] ?? 0, nivel[1] ?? 0) || 255;
   const ganho = Math.min(MAIOR_GANHO, (0.92 * 255) / pico);
-  return { n: colunas.niveis.length / 3, duracao: colunas.duracao, ganho, niveis };
+  const { duracao, timbre } = colunas;
+  return { n: colunas.niveis.length / 3, duracao, ganho, niveis, timbre };
 }
 
 /** As the engine wrote it. */
-export function colunasDe({ duracao, niveis }: Onda): Colunas {
-  return { duracao, niveis: niveis[0]! };
+export function colunasDe({ duracao, niveis, timbre }: Onda): Colunas {
+  return { duracao, niveis: niveis[0]!, timbre };
 }
 
 /**

@@ -1,7 +1,7 @@
 // What a file becomes when it enters the edit: its kind, its track and its clip.
 
 import type { InfoDaMidia } from '../../comum/api.ts';
-import { especieDoSom, papelNoFilme, trilhaDoSom } from '../../comum/cortes.ts';
+import { especiePorDuracao, papelNoFilme, trilhaDoSom } from '../../comum/cortes.ts';
 import { A_OLHO } from '../../comum/limites.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -72,11 +72,11 @@ type Som = Pick<Clipe, '_duracaoArquivo' | '_feito' | '_simplesMusica'>;
 
 /** Whether a sound is as long as a voice note, as a whole. One that nobody has measured may be. */
 export function ehNota(som: Som): boolean {
-  return especieDoSom(som, som._duracaoArquivo || NOTA) === 'voz';
+  return especiePorDuracao(som, som._duracaoArquivo || NOTA) === 'voz';
 }
 
 export function ehEfeito(som: Som): boolean {
-  return especieDoSom(som, som._duracaoArquivo || NOTA) === 'efeito';
+  return especiePorDuracao(som, som._duracaoArquivo || NOTA) === 'efeito';
 }
 
 function ehCancao(clipe: Clipe): boolean {

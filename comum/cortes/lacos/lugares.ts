@@ -58,7 +58,7 @@ export function criarLugares(
   /** The shot over which a thing lies alone. */
   const planoDe = (coisa: Coisa): NoFilme | undefined => {
     const { trilha, som, inicio, fim } = coisa;
-    if (som === 'canção' || som === 'fundo') return undefined;
+    if (som === 'longo' || som === 'fundo') return undefined;
     if (trilha.tipo === 'video' && trilhas.indexOf(trilha) < primeira) return undefined;
     const { em, acaba } = medidas();
     // A voice may speak on when the last picture is over.

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { criarNormalizador } from '../../projeto.ts';
-import { cancoesDe } from './sons.ts';
+import { sonsLongosDe } from './sons.ts';
 
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
@@ -30,6 +30,6 @@ test('songs are told by what made them, by their captions, and by the length of 
       { tipo: 'texto', textos: [{ texto: 'oi', inicio: 0, fim: 1, _ouvidaEm: 'ouvida' }] },
     ],
   });
-  const cancoes = [...cancoesDe({ trilhas })].map(({ caminho }) => caminho);
-  assert.deepEqual(cancoes, ['trazida', 'cortada', 'curta', 'tema']);
+  const longos = [...sonsLongosDe({ trilhas })].map(({ caminho }) => caminho);
+  assert.deepEqual(longos, ['trazida', 'cortada', 'curta', 'tema']);
 });

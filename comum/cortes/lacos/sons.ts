@@ -1,4 +1,4 @@
-// What is one sound, and what it is to the film: a voice, an effect or a song.
+// What is one sound, and what it is to the film, as far as its length tells. Whether a long one is a song, `vozOuCancao` knows.
 
 import { agrupar } from '../../agrupar.ts';
 import { FRESTA, MENOR_MUSICA } from '../../limites.ts';
@@ -11,8 +11,8 @@ import { PONTA, QUASE } from '../folgas.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 
-/** What a sound is, if no shot plays its file. A 'canção' is long, and may be a narration; a 'fundo' is music under who speaks. */
-export type Som = 'voz' | 'efeito' | 'canção' | 'fundo';
+/** What a sound is, if no shot plays its file. A 'longo' is a song, or a narration without captions; a 'fundo' is music under who speaks. */
+export type Som = 'voz' | 'efeito' | 'longo' | 'fundo';
 
 /** A picture or a sound with all its pieces, and with what is linked to it. */
 export type Inteiro = Trecho & {
@@ -29,8 +29,8 @@ const MENOR_VOZ = 1.5;
 /** How many times as long as a voice a sound is over which that was dropped. */
 const BEM_MAIS_LONGO = 2;
 
-/** What the program has made knows what it is. Of any other sound nothing but its length tells that, and its captions. */
-export function especieDoSom(
+/** What the program has made knows what it is. Edits of the film go by the length of any other sound, and by its captions. */
+export function especiePorDuracao(
   clipe: Pick<Clipe, '_feito' | '_simplesMusica'>,
   segundos: number,
   legendado = false,
@@ -38,7 +38,7 @@ export function especieDoSom(
   const certo = vozOuCancao(clipe);
   if (certo) return certo === 'voz' ? 'voz' : 'fundo';
   if (!legendado && segundos < MENOR_VOZ - QUASE) return 'efeito';
-  return legendado || segundos < MENOR_MUSICA ? 'voz' : 'canção';
+  return legendado || segundos < MENOR_MUSICA ? 'voz' : 'longo';
 }
 
 /** The files of which the film shows something: what is heard of them belongs to it, also without a picture. */
@@ -74,16 +74,16 @@ export function fundosDe(projeto: Filme, trilha: Trilha): ReadonlySet<Clipe> {
   return new Set(inteiros.flatMap(({ som, clipes }) => (som === 'fundo' ? clipes : [])));
 }
 
-/** The songs of a film, as far as that can be told without hearing it: a long narration without captions passes for one. */
-export function cancoesDe(projeto: Filme): ReadonlySet<Clipe> {
-  const cancoes = sonsDe(projeto).filter(
+/** The sounds that lie under more than a sentence: songs, and long narrations without captions. */
+export function sonsLongosDe(projeto: Filme): ReadonlySet<Clipe> {
+  const longos = sonsDe(projeto).filter(
     (um) =>
-      um.som === 'canção' ||
+      um.som === 'longo' ||
       um.som === 'fundo' ||
-      // Of a song that was cut to a short film, its file tells.
-      (um.som === 'voz' && um.fim - um.inicio < MENOR_MUSICA && podeSerCancao(um)),
+      // Of one that was cut to a short film, its file tells.
+      (um.som === 'voz' && um.fim - um.inicio < MENOR_MUSICA && vemDeUmLongo(um)),
   );
-  return new Set(cancoes.flatMap(({ clipes }) => clipes));
+  return new Set(longos.flatMap(({ clipes }) => clipes));
 }
 
 /** What lies on the sound tracks. */
@@ -140,7 +140,7 @@ function comEspecies(
     const { caminho, grupo } = primeiro;
     if (trilha.tipo !== 'audio' || grupo || doFilme.has(caminho)) return coisa;
     const legendada = ouvidas.has(caminho);
-    return { ...coisa, som: especieDoSom(primeiro, fim - inicio, legendada), legendada };
+    return { ...coisa, som: especiePorDuracao(primeiro, fim - inicio, legendada), legendada };
   });
   const porTrilha = agrupar(conhecidas, ({ trilha }) => trilha);
   const fundos = new Set([...porTrilha.values()].flatMap(sobVozes));
@@ -152,7 +152,7 @@ function comEspecies(
     const vozes = [sons[i - 1], sons[i + 1]].filter((uma) => uma?.som === 'voz');
     const entreDuas = vozes.length === 2 && vozes[0]!.clipes[0].caminho !== vozes[1]!.clipes[0].caminho;
     const encosta = vozes.some((uma) => emComum(uma!, coisa) > -FRESTA);
-    return (coisa.som === 'canção' ? encosta : entreDuas) ? { ...coisa, som: 'voz' } : coisa;
+    return (coisa.som === 'longo' ? encosta : entreDuas) ? { ...coisa, som: 'voz' } : coisa;
   });
 }
 
@@ -172,11 +172,11 @@ function sobVozes(sons: readonly Inteiro[]): Inteiro[] {
     if (!sob || um.fim > sob.fim) ultimo = um;
     const porCima =
       um.som === 'voz' && sob && um.fim < sob.fim + PONTA && dura(sob) > BEM_MAIS_LONGO * dura(um);
-    return porCima && podeSerCancao(sob) ? sob : [];
+    return porCima && vemDeUmLongo(sob) ? sob : [];
   });
 }
 
 /** The film may play a part of it alone. */
-function podeSerCancao({ clipes: [primeiro], inicio, fim, legendada }: Inteiro): boolean {
-  return especieDoSom(primeiro, primeiro._duracaoArquivo ?? fim - inicio, legendada) === 'canção';
+function vemDeUmLongo({ clipes: [primeiro], inicio, fim, legendada }: Inteiro): boolean {
+  return especiePorDuracao(primeiro, primeiro._duracaoArquivo ?? fim - inicio, legendada) === 'longo';
 }

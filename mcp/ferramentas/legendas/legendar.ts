@@ -3,7 +3,7 @@
 import { basename } from 'node:path';
 import { formatoDasLegendas, legendasDaFala, visualDasLegendas } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha, ComSom } from '../../../comum/clipes.ts';
-import { cancoesDe } from '../../../comum/cortes.ts';
+import { sonsLongosDe } from '../../../comum/cortes.ts';
 import { acendePalavras, veioDeSrt } from '../../../comum/legendas.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import { dizAlgo, faladosJuntos, quemSoa } from '../../../comum/ouvidos.ts';
@@ -89,7 +89,7 @@ export const legendar = ferramenta({
   },
   async executar(args) {
     const { projeto: antes, arquivo } = await carregar(args.projeto);
-    const oQueE = await vozesECancoes([...cancoesDe(antes)]);
+    const oQueE = await vozesECancoes([...sonsLongosDe(antes)]);
     const pedido = lerPedido(antes, args, oQueE);
     if (pedido.queFicam(antes).length) return editar(arquivo, (projeto) => soVestir(projeto, pedido));
 
@@ -97,11 +97,12 @@ export const legendar = ferramenta({
     const sons = await medirOutras(antes, pedido);
     const comeco = performance.now();
     const { visual, ...feitio } = feitioDasNovas(antes, pedido, args);
-    const escuta = await ouvir(comSom, {
+    const ouvidas = await ouvir(comSom, {
       ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer },
       ...feitio,
       juntosDe: (caminho) => faladosJuntos(antes.trilhas, caminho, oQueE),
     });
+    const escuta = args.clipe === undefined ? await semCantadas(ouvidas, pedido.alvosEm(antes)) : ouvidas;
     if (!escuta.faladas.length) {
       const { idioma, semFala } = escuta;
       const frase = `${semFala} — as legendas que já existiam ficaram como estavam. Se o vídeo tem fala, tente idioma:"auto" ou outro modelo; se é só música, não há o que legendar.`;
@@ -195,6 +196,15 @@ async function ouvir(
   const calados = lidas.flatMap(({ caminho, cartelas }) => (cartelas.length ? [] : basename(caminho)));
   const semFala = calados.length > 0 && `não ouvi fala em "${calados.join('", "')}" (idioma ${idioma})`;
   return { lidas, faladas, idioma, modelo, semFala };
+}
+
+/** Some songs are known by their words alone. Nobody wants these between the sentences of a narration. */
+async function semCantadas(escuta: Escuta, alvos: readonly ClipeNaTrilha[]): Promise<Escuta> {
+  const sons = alvos.flatMap(({ trilha, clipe }) => (trilha.tipo === 'audio' ? clipe : []));
+  const oQueE = await vozesECancoes(sons);
+  const cantados = new Set(sons.flatMap((som) => (oQueE(som) === 'canção' ? som.caminho : [])));
+  const faladas = escuta.faladas.filter(({ caminho }) => !cantados.has(caminho));
+  return faladas.length ? { ...escuta, faladas } : escuta;
 }
 
 async function soVestir(projeto: Projeto, { alvosEm, queFicam, visual }: Pedido) {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
 import { clipeDe, type Esboco, projetoCom } from '../../../testes/agente.ts';
 import { lerPedido } from './pedido.ts';
 
@@ -74,7 +75,11 @@ test('who names neither track nor clip means the sound in which the film is hear
     ],
   ];
   for (const [qual, trilhas, args, ouvido] of casos) {
-    const { caminhos } = lerPedido(projetoCom(trilhas), { idioma: 'auto', refazer: false, ...args });
+    const { caminhos } = lerPedido(
+      projetoCom(trilhas),
+      { idioma: 'auto', refazer: false, ...args },
+      (clipe) => (clipe.caminho === 'canção' ? 'canção' : vozOuCancao(clipe)),
+    );
     assert.equal(caminhos.join(' '), ouvido, qual);
   }
   // Of two that are as long as the film, what was heard tells which is the narration.

@@ -1,24 +1,18 @@
 // What a call of `legendar` asks for: captions of which clips, and whether those that they have only get another look.
 
-import { agrupar } from '../../../comum/agrupar.ts';
 import { legendasDaFala } from '../../../comum/cartelas.ts';
 import type { ClipeNaTrilha } from '../../../comum/clipes.ts';
-import { cancoesDe, especieDoSom } from '../../../comum/cortes.ts';
+import { especiePorDuracao, sonsLongosDe } from '../../../comum/cortes.ts';
 import { clipesOuvidos } from '../../../comum/falas.ts';
-import { FRESTA } from '../../../comum/limites.ts';
 import { quemSoa, vozDe } from '../../../comum/ouvidos.ts';
 import {
   type Cartela,
   type Clipe,
   duracaoNaTimeline,
-  emComum,
-  fimDaImagem,
   type Projeto,
-  type Trecho,
   type Trilha,
-  trechoDoClipe,
 } from '../../../comum/projeto.ts';
-import { vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
+import { type OQueSoa, vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
 import { acharTrilha, reencontrarArquivos, reencontrarPedacos, verClipe } from '../../projeto.ts';
 import { legendasDoFilme, legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { cabemNo, visualDe } from './vestir.ts';
@@ -48,7 +42,7 @@ export type Pedido = {
 };
 
 /** Tells what is known of a clip's sound. */
-type OQueE = (clipe: Clipe) => ReturnType<typeof vozOuCancao>;
+type OQueE = (clipe: Clipe) => OQueSoa;
 
 export function lerPedido(
   antes: Projeto,
@@ -58,7 +52,7 @@ export function lerPedido(
   const trilha = trilhaDaFala(antes, args, oQueE);
   const ouvidos = trilha.clipes.filter(quemSoa(antes.trilhas));
   // A shot that was dropped on a talk lies within it, too.
-  const vozes = trilha.tipo === 'audio' ? semCancoes(antes, ouvidos, oQueE) : [];
+  const vozes = trilha.tipo === 'audio' ? quePodemFalar(ouvidos, oQueE) : [];
   const todos = vozes.length ? vozes : ouvidos;
   const pedidos = args.clipe === undefined && todos.length ? todos : [verClipe(trilha, args.clipe ?? 0)];
   const caminhos = [...new Set(pedidos.map(({ caminho }) => caminho))];
@@ -110,33 +104,17 @@ function trilhaDaFala(projeto: Projeto, { trilha: ref, clipe }: Argumentos, oQue
 
 /** A voice lies on another track than a song that came before it. A long sound that may be one is taken if there is no other. */
 function comVoz(projeto: Projeto, trilhas: readonly Trilha[], oQueE: OQueE): Trilha | undefined {
-  const cancoes = cancoesDe(projeto);
-  const faladas = trilhas.filter(({ clipes }) => semCancoes(projeto, clipes, oQueE).length);
-  const fala = (clipe: Clipe): boolean => !cancoes.has(clipe) || oQueE(clipe) === 'voz';
+  const longos = sonsLongosDe(projeto);
+  const faladas = trilhas.filter(({ clipes }) => quePodemFalar(clipes, oQueE).length);
+  const fala = (clipe: Clipe): boolean => !longos.has(clipe) || oQueE(clipe) === 'voz';
   return faladas.find(({ clipes }) => clipes.some(fala)) ?? faladas[0];
 }
 
-/**
- * The clips of a track without its songs. Where nobody knows, the film plays less than half of one, which goes on long after it, or
- * was trimmed to it under the sentences that were dropped there. None if only effects are left.
- */
-function semCancoes(projeto: Projeto, clipes: readonly Clipe[], oQueE: OQueE): Clipe[] {
-  const filme = { inicio: 0, fim: fimDaImagem(projeto) };
-  const ficam = [...agrupar(clipes, ({ caminho }) => caminho).values()].filter((pedacos) => {
-    const certo = oQueE(pedacos[0]!);
-    if (certo) return certo === 'voz';
-    const trechos = pedacos.map(trechoDoClipe);
-    const comVozes = clipes.some((um) => !pedacos.includes(um) && trechos.some((trecho) => cabe(um, trecho)));
-    const dura = trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
-    const inteira = Math.max(dura, (comVozes && pedacos[0]!._duracaoArquivo) || 0);
-    return trechos.reduce((soma, trecho) => soma + Math.max(0, emComum(trecho, filme)), 0) > inteira / 2;
-  });
-  const falam = ficam.flat().some((clipe) => especieDoSom(clipe, duracaoNaTimeline(clipe)) !== 'efeito');
-  return falam ? ficam.flat() : [];
-}
-
-function cabe(clipe: Clipe, trecho: Trecho): boolean {
-  return emComum(trechoDoClipe(clipe), trecho) > duracaoNaTimeline(clipe) - FRESTA;
+/** The clips of a track without its songs and noises. None if only effects are left. */
+function quePodemFalar(clipes: readonly Clipe[], oQueE: OQueE): Clipe[] {
+  const ficam = clipes.filter((clipe) => (oQueE(clipe) ?? 'voz') === 'voz');
+  const falam = ficam.some((clipe) => especiePorDuracao(clipe, duracaoNaTimeline(clipe)) !== 'efeito');
+  return falam ? ficam : [];
 }
 
 /** Whether a call names a look and nothing that the words or their cards depend on. */

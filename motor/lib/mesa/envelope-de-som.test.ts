@@ -3,6 +3,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { TIMBRES } from '../../../comum/onda.ts';
 import { midia, pastaDeTeste, video } from '../../../testes/midia.ts';
 import { envelopeEmCache, resumir } from './envelope-de-som.ts';
 
@@ -46,7 +47,8 @@ test('a second of a full tone gives 200 equal columns, and leaves only them behi
   const envelope = await readFile(await envelopeEmCache(tom));
   assert.deepEqual([envelope.toString('latin1', 0, 4), envelope.readUInt32LE(4)], ['QBE1', 200]);
   assert.equal(envelope.readFloatLE(8), 1);
-  assert.deepEqual([...envelope.subarray(12)], Array.from({ length: 200 }, () => [255, 255, 180]).flat());
+  assert.deepEqual([...envelope.subarray(12, -1)], Array.from({ length: 200 }, () => [255, 255, 180]).flat());
+  assert.equal(TIMBRES[envelope.at(-1)!], 'voz');
 
   const mudo = await video({ tom: 0 });
   const estragado = join(pastaDeTeste(), 'estragado.mp3');

@@ -2,19 +2,22 @@
 // the highest and the lowest peak and the RMS level of its share of the file.
 //
 // The file format, little-endian: "QBE1", the number of columns (32 bits), the seconds of the media file that
-// they share evenly (32-bit float), then three bytes a column.
+// they share evenly (32-bit float), three bytes a column, and one for what the sound is made of: the timbre's
+// index in TIMBRES.
 
 import { open, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { TIMBRES } from '../../../comum/onda.ts';
 import { exec } from '../programas/ff.ts';
 import { lerComoEsta } from '../programas/leitura.ts';
 import { AUDIVEL, emUmCanal, formatoCru, lerNoRelogio } from '../programas/som.ts';
 import { pastaTemporaria } from '../sistema/cache.ts';
 import { chaveDeCache } from '../sistema/preparados.ts';
 import { feitoUmaVez } from '../sistema/uma-vez.ts';
+import { timbreDe } from './timbre.ts';
 
 /** A higher number makes every waveform anew. Up to 5 they had the numbers of the proxies. */
-const VERSAO_ENVELOPE = 6;
+const VERSAO_ENVELOPE = 7;
 const POR_SEGUNDO_ENVELOPE = 200;
 const TETO_ENVELOPE = 120_000;
 const TAXA = 48_000;
@@ -40,7 +43,8 @@ export async function calcularEnvelope(arquivo: string, destino: string): Promis
     await exec(['-y', '-loglevel', 'error', ...leitura], { timeout: 300_000 });
     return lerDecodificado(destino);
   };
-  const ouve = (envelope: Uint8Array) => envelope.subarray(CABECALHO).some((pico) => pico > AUDIVEL * 255);
+  const ouve = (envelope: Uint8Array) =>
+    envelope.subarray(CABECALHO, -1).some((pico) => pico > AUDIVEL * 255);
   await writeFile(destino, await emUmCanal(ler, ouve));
 }
 
@@ -50,11 +54,14 @@ async function lerDecodificado(cru: string): Promise<Uint8Array> {
     const total = Math.floor((await aberto.stat()).size / 2);
     if (total === 0) throw new Error('sem áudio');
     const colunas = await resumir(total, async (destino) => (await aberto.read(destino)).bytesRead);
+    const timbre = await timbreDe(total, (amostras, de) =>
+      aberto.read(new Uint8Array(amostras.buffer), 0, amostras.byteLength, 2 * de),
+    );
     const cabecalho = Buffer.alloc(CABECALHO);
     cabecalho.write('QBE1', 'latin1');
     cabecalho.writeUInt32LE(colunas.length / 3, 4);
     cabecalho.writeFloatLE(total / TAXA, 8);
-    return Buffer.concat([cabecalho, colunas]);
+    return Buffer.concat([cabecalho, colunas, Buffer.of(TIMBRES.indexOf(timbre))]);
   } finally {
     await aberto.close();
   }

@@ -1,15 +1,15 @@
 // Which sounds of the film may be songs, by what the page knows of their files already.
 
-import { cancoesDe } from '../../comum/cortes.ts';
+import { sonsLongosDe } from '../../comum/cortes.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
-import { vozOuCancao } from '../../comum/voz-ou-cancao.ts';
+import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { APP } from '../app/estado.ts';
 import { colunasDe, envelopeGuardado, esperarEnvelope } from '../timeline.ts';
 
 /** For whoever looks for a voice, or for music: a long sound counts, unless somebody is known to speak in it. */
 export function talvezCancoes(): ReadonlySet<Clipe> {
-  return new Set([...cancoesDe(APP.projeto)].filter((clipe) => vozOuCancaoDe(clipe) !== 'voz'));
+  return new Set([...sonsLongosDe(APP.projeto)].filter((clipe) => vozOuCancaoDe(clipe) !== 'voz'));
 }
 
 /** The files that are heard in one language with this one. */
@@ -25,7 +25,7 @@ export async function lerOndasDosSons(): Promise<void> {
 }
 
 /** What is known of the clip's sound by now: nothing is heard or read for it. */
-function vozOuCancaoDe(clipe: Clipe): ReturnType<typeof vozOuCancao> {
+export function vozOuCancaoDe(clipe: Clipe): OQueSoa {
   const onda = envelopeGuardado(clipe.caminho);
   const palavras = APP.transcricoes[clipe.caminho]?.palavras;
   return vozOuCancao(clipe, { palavras, onda: onda && colunasDe(onda) });
