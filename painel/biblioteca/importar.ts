@@ -15,6 +15,7 @@ import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
 import { ehEfeito, ehNota, ehSoAudio, trilhaDasNotas } from '../trilhas/chegada.ts';
+import { lerOndasDosSons, soHaSons } from '../trilhas/talvez-cancoes.ts';
 import { pintarMidia } from './pintar.ts';
 import { escolherImportada, semImagem } from './rapido.ts';
 
@@ -89,6 +90,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
       else recusa = semImagem(arquivo.name);
       continue;
     }
+    if (tipo === 'audio' && soHaSons()) await lerOndasDosSons(recebido.caminho);
     await semArrasto();
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;

@@ -28,6 +28,7 @@ import {
 } from './chegada.ts';
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
+import { lerOndasDosSons, soHaSons } from './talvez-cancoes.ts';
 
 /** Of a sound that the program has made, and the card that it reads out. An earlier version of it gives way to it. */
 type Feito = Pick<Clipe, '_feito' | '_narra'> & { cartela?: Cartela };
@@ -119,10 +120,10 @@ async function acertarDuracao(novo: Clipe): Promise<void> {
 /** The same for a card of the library, whose file may have to be measured first. */
 export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: number): Promise<void> {
   const { abertura } = APP;
-  if (!estaMedida(caminho)) {
-    await medirMidia(caminho);
-    await semArrasto();
-  }
+  const [porMedir, entreSons] = [!estaMedida(caminho), soHaSons()];
+  if (porMedir) await medirMidia(caminho);
+  if (entreSons) await lerOndasDosSons(caminho);
+  if (porMedir || entreSons) await semArrasto();
   if (APP.abertura === abertura) adicionarNaTimeline(caminho, trilhaAlvo, emTempo);
 }
 

@@ -19,6 +19,7 @@ import {
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
+import { vozOuCancaoDe } from './talvez-cancoes.ts';
 
 /** What the page has learned of a file, which may be nothing. */
 export type Info = Partial<InfoDaMidia & { nome: string }>;
@@ -83,8 +84,14 @@ function ehCancao(clipe: Clipe): boolean {
   return !ehNota(clipe) && !ehEfeito(clipe);
 }
 
+/** Of a long sound, its waveform tells, if the page has read it. */
+function ehVoz(clipe: Clipe): boolean {
+  return ehNota(clipe) || vozOuCancaoDe(clipe) === 'voz';
+}
+
 /**
- * Where a clip goes for which nobody has named a time: to the end of its track. A sound that would begin there behind the
+ * Where a clip goes for which nobody has named a time: to the end of its track. Before there are pictures, a song and a narration
+ * begin together, whichever was first, and each follows those of its own kind. A sound that would begin there behind the
  * last picture, where nobody hears it, goes to the needle instead, on a sound track that is free there. A song of which the
  * film would play less than half begins with the film, unless the needle was brought to where another one ends.
  */
@@ -95,13 +102,16 @@ export function lugarNoFim(
   agulha: number,
 ): Lugar & { inicio: number } {
   const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
-  if (!inicio && ehNota(clipe) && 'trilha' in lugar && lugar.trilha.tipo === 'audio')
-    return lugarLivre(trilhas, clipe, 0);
   const fimDoFilme = fimDaImagem({ trilhas });
-  const seOuve = ehCancao(clipe) ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
-  if (!inicio || !('trilha' in lugar) || lugar.trilha.tipo !== 'audio' || inicio < fimDoFilme - seOuve)
-    return { ...lugar, inicio };
   const sons = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
+  const ehSom = 'trilha' in lugar && lugar.trilha.tipo === 'audio';
+  if (ehSom && fimDoFilme === Number.POSITIVE_INFINITY && !ehEfeito(clipe)) {
+    const seus = sons.filter((som) => !ehEfeito(som) && ehVoz(som) === ehVoz(clipe));
+    return lugarLivre(trilhas, clipe, Math.max(0, ...seus.map(fimDoClipe)));
+  }
+  if (!inicio && ehNota(clipe) && ehSom) return lugarLivre(trilhas, clipe, 0);
+  const seOuve = ehCancao(clipe) ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;
+  if (!inicio || !ehSom || inicio < fimDoFilme - seOuve) return { ...lugar, inicio };
   const naAgulha =
     !ehCancao(clipe) || sons.some((som) => ehCancao(som) && Math.abs(fimDoClipe(som) - agulha) < A_OLHO);
   return lugarLivre(trilhas, clipe, naAgulha && agulha < fimDoFilme - MENOR_TRECHO ? agulha : 0);

@@ -2,7 +2,7 @@
 
 import { sonsLongosDe } from '../../comum/cortes.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
-import type { Clipe } from '../../comum/projeto.ts';
+import { type Clipe, fimDaImagem } from '../../comum/projeto.ts';
 import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { APP } from '../app/estado.ts';
 import { colunasDe, envelopeGuardado, esperarEnvelope } from '../timeline.ts';
@@ -18,10 +18,17 @@ export async function ouvidosCom(caminho: string): Promise<string[]> {
   return faladosJuntos(APP.projeto.trilhas, caminho, vozOuCancaoDe);
 }
 
-/** Call it before asking, where the answer can wait: the waveforms tell voices from songs. */
-export async function lerOndasDosSons(): Promise<void> {
+/** Call it before asking, where the answer can wait: the waveforms tell voices from songs. `novo` is a file that is about to come. */
+export async function lerOndasDosSons(novo?: string): Promise<void> {
   const sons = APP.projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
-  await Promise.all([...new Set(sons.map(({ caminho }) => caminho))].map(esperarEnvelope));
+  const arquivos = new Set([novo ?? [], ...sons.map(({ caminho }) => caminho)].flat());
+  await Promise.all([...arquivos].map(esperarEnvelope));
+}
+
+/** Whether a sound that comes now goes by what the others are: there are no pictures yet beside which it could begin. */
+export function soHaSons(): boolean {
+  const { projeto } = APP;
+  return projeto.trilhas.some(({ clipes }) => clipes.length) && !Number.isFinite(fimDaImagem(projeto));
 }
 
 /** What is known of the clip's sound by now: nothing is heard or read for it. */
