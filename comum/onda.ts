@@ -1,7 +1,7 @@
 // A file's waveform as the engine writes it: how loud each small share of the file is, and what the whole is made of.
 
-/** Noise has no pitch, a voice has one that glides, and music holds its notes. */
-export const TIMBRES = ['ruído', 'voz', 'música'] as const;
+/** Noise has no pitch, a voice has one that glides, and music holds its notes: a 'melodia' one at a time, as few voices do. */
+export const TIMBRES = ['ruído', 'voz', 'melodia', 'música'] as const;
 
 export type Timbre = (typeof TIMBRES)[number];
 

@@ -26,13 +26,14 @@ test('a recording is a voice, a song or noise by what it is made of, and by how 
   const fala = (timbre: Timbre, voz: number, fundo: number): Colunas =>
     onda(timbre, (t) => (dita(t) ? voz : fundo));
   const casos: [string, Colunas, comPalavras: OQueSoa, semPalavras: OQueSoa, porOuvir: OQueSoa][] = [
-    ['plain', fala('voz', -20, -70), 'voz', 'canção', 'voz'],
-    ['levelled by the phone', fala('voz', -16, -26), 'voz', 'canção', undefined],
-    ['recorded softly', fala('voz', -42, -70), 'voz', 'canção', undefined],
+    ['plain', fala('voz', -20, -70), 'voz', 'ruído', 'voz'],
+    ['levelled by the phone', fala('voz', -16, -26), 'voz', 'ruído', undefined],
+    ['recorded softly', fala('voz', -42, -70), 'voz', 'ruído', undefined],
+    ['in a church', fala('melodia', -16, -22), 'voz', 'canção', undefined],
     ['over soft music', fala('música', -16, -26), 'voz', 'canção', undefined],
     ['a sung song', fala('música', -12, -18), 'canção', 'canção', 'canção'],
     ['sung alone', fala('música', -12, -40), 'voz', 'canção', 'voz'],
-    ['a flute', onda('voz', () => -20), 'voz', 'canção', undefined],
+    ['a flute', onda('melodia', () => -20), 'voz', 'canção', undefined],
     ['rain', onda('ruído', () => -30), 'voz', 'ruído', 'ruído'],
   ];
   for (const [caso, som, ...esperado] of casos) {

@@ -43,8 +43,9 @@ export function vozOuCancao(
   if (!onda) return onda === null && palavras?.length === 0 ? 'canção' : undefined;
   const { timbre } = onda;
   if (palavras?.length) return timbre === 'música' && relevo(onda, palavras) < FALADAS ? 'canção' : 'voz';
+  // Birds and pots have a pitch, too.
+  if (palavras) return timbre === 'música' || timbre === 'melodia' ? 'canção' : 'ruído';
   if (timbre === 'ruído') return 'ruído';
-  if (palavras) return 'canção';
   const destaque = relevo(onda, trechosDe(onda));
   if (destaque >= SO_SOM) return 'voz';
   return timbre === 'música' && destaque < FALADAS ? 'canção' : undefined;

@@ -29,7 +29,14 @@ import {
   perguntar,
   type Sabido,
 } from './perguntas.ts';
-import { arquivosEmDuvida, cancoesTrazidas, faladas, musicasTrazidas, semEstes } from './trazidas.ts';
+import {
+  arquivosEmDuvida,
+  faladas,
+  musicasTrazidas,
+  ruidosTrazidos,
+  semEstes,
+  sonsTrazidos,
+} from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 import { vozDoFilme } from './voz.ts';
 
@@ -69,14 +76,22 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
       ouvirProximo(sabido.falas) ??
       proximaOnda(sabido) ??
       (pausas ? proximaPausa(semCantadas(sabido)) : undefined) ??
-      proximoVolume(sabido, musicasTrazidas(APP.projeto, sabido), [musicaDoFilme()?.caminho ?? []].flat()),
+      proximoVolume(
+        sabido,
+        [...musicasTrazidas(APP.projeto, sabido), ...ruidosTrazidos(APP.projeto, sabido)],
+        [musicaDoFilme()?.caminho ?? []].flat(),
+      ),
   );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
     const dito = semCantadas(sabido);
     const { falas } = dito;
     // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
-    aplicarVolumeEMusica({ sabido: dito, trazidas: musicasTrazidas(APP.projeto, sabido) });
+    aplicarVolumeEMusica({
+      sabido: dito,
+      trazidas: musicasTrazidas(APP.projeto, sabido),
+      ruidos: ruidosTrazidos(APP.projeto, sabido),
+    });
     // Before the cuts, too: they take a caption along with the film under it, whatever it writes.
     if (legenda) porNoLugar(falas);
     const tiradas = pausas ? tirarPausas(dito) : { clipes: 0, encolhidos: [] };
@@ -100,7 +115,7 @@ async function porMusica(musica: string): Promise<void> {
   } finally {
     MESA.status('');
   }
-  const saem = cancoesTrazidas(APP.projeto, sabido);
+  const saem = sonsTrazidos(APP.projeto, sabido, 'canção');
   aplicarVolumeEMusica({ musica, sabido: semCantadas(sabido), saem });
 }
 
@@ -128,7 +143,7 @@ async function acolher(caminho: string): Promise<void> {
     return;
   }
   const velha = musicaDoFilme();
-  const cancoes = (velha ? cancoesTrazidas : musicasTrazidas)(APP.projeto, sabido);
+  const cancoes = velha ? sonsTrazidos(APP.projeto, sabido, 'canção') : musicasTrazidas(APP.projeto, sabido);
   const trazidas = cancoes.filter(({ clipe }) => clipe.caminho === caminho);
   if (!trazidas.length) return;
   const juntas =
@@ -174,7 +189,7 @@ export function proximaDasMusicas(
     lembrarProximo(sabido.falas) ??
     proximaOnda(sabido) ??
     (ouvir() ? ouvirDuvidoso(sabido, arquivosEmDuvida(APP.projeto, sabido)) : undefined) ??
-    proximoVolume(sabido, cancoesTrazidas(APP.projeto, sabido), novas)
+    proximoVolume(sabido, sonsTrazidos(APP.projeto, sabido, 'canção'), novas)
   );
 }
 

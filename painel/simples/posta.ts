@@ -1,10 +1,11 @@
 // Which song plays under the film, for the sheet "Música": the recipe's, or one that the person has laid by hand.
 
 import type { Clipe } from '../../comum/projeto.ts';
+import type { OQueSoa } from '../../comum/voz-ou-cancao.ts';
 import { APP } from '../app/estado.ts';
 import { nadaSabido, proximaDasMusicas } from './passos.ts';
 import { perguntar } from './perguntas.ts';
-import { arquivosEmDuvida, cancoesTrazidas } from './trazidas.ts';
+import { arquivosEmDuvida, sonsTrazidos } from './trazidas.ts';
 import { aplicarVolumeEMusica, musicaDoFilme } from './volume.ts';
 
 let sabido = nadaSabido();
@@ -17,7 +18,7 @@ let reconhecendo: Promise<boolean> | null = null;
 export function musicaPosta(): { clipe: Clipe; certa: boolean } | undefined {
   const daReceita = musicaDoFilme();
   if (daReceita) return { clipe: daReceita, certa: true };
-  const [certa, talvez] = [trazidas()[0], trazidas({ talvez: true })[0]];
+  const [certa, talvez] = [trazidas('canção')[0], trazidas(undefined)[0]];
   const posta = certa ?? talvez;
   return posta && { clipe: posta.clipe, certa: posta === certa };
 }
@@ -26,14 +27,16 @@ export function tirarMusicaPosta(): void {
   const posta = musicaPosta();
   if (!posta) return;
   const { caminho } = posta.clipe;
-  const pedacos = trazidas({ talvez: !posta.certa }).filter(({ clipe }) => clipe.caminho === caminho);
+  const pedacos = trazidas(posta.certa ? 'canção' : undefined).filter(
+    ({ clipe }) => clipe.caminho === caminho,
+  );
   aplicarVolumeEMusica({ musica: null, saem: musicaDoFilme() ? [] : pedacos });
 }
 
 /** Of a sound whose waveform nobody has read yet, nothing is said. */
-function trazidas(quais?: { talvez: boolean }): ReturnType<typeof cancoesTrazidas> {
-  const lugares = cancoesTrazidas(APP.projeto, sabido, quais);
-  return quais?.talvez ? lugares.filter(({ clipe }) => sabido.ondas.has(clipe.caminho)) : lugares;
+function trazidas(soa: OQueSoa): ReturnType<typeof sonsTrazidos> {
+  const lugares = sonsTrazidos(APP.projeto, sabido, soa);
+  return soa === undefined ? lugares.filter(({ clipe }) => sabido.ondas.has(clipe.caminho)) : lugares;
 }
 
 /**

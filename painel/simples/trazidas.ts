@@ -33,35 +33,38 @@ const SALA = 20;
 
 /** What "Fazer tudo" may set: somebody speaks over it, and nobody has set how loud it is. */
 export function musicasTrazidas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
-  const musicas = cancoesTrazidas(filme, sabido).filter(comoVeio);
-  const ditas = ditasDe(semEstes(filme, musicas), faladas(filme, sabido));
-  const sobVoz = musicas.filter(({ clipe }) => {
+  return sobVoz(filme, sabido, 'canção');
+}
+
+/** The same of rain and the like, which is nobody's music. */
+export function ruidosTrazidos(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
+  return sobVoz(filme, sabido, 'ruído');
+}
+
+function sobVoz(filme: Filme, sabido: Medidos, soa: OQueSoa): ClipeNaTrilha[] {
+  const trazidos = sonsTrazidos(filme, sabido, soa).filter(comoVeio);
+  const ditas = ditasDe(semEstes(filme, trazidos), faladas(filme, sabido));
+  const abaixo = trazidos.filter(({ clipe }) => {
     const trecho = trechoDoClipe(clipe);
     return ditas.some((dita) => emComum(dita, trecho) > 0);
   });
   // A divided song is music in all its pieces.
-  const arquivos = new Set(sobVoz.map(({ clipe }) => clipe.caminho));
-  return musicas.filter(({ clipe }) => arquivos.has(clipe.caminho));
+  const arquivos = new Set(abaixo.map(({ clipe }) => clipe.caminho));
+  return trazidos.filter(({ clipe }) => arquivos.has(clipe.caminho));
 }
 
 /**
- * All of it that is known to be music, as loud as it may be, or only what may be some. One that nobody has measured yet counts as
- * loud.
+ * All long sounds that are known to be songs, or noise, as loud as they may be; with undefined, those of which nobody knows it. One
+ * that nobody has measured yet counts as loud.
  */
-export function cancoesTrazidas(
-  filme: Filme,
-  sabido: Medidos,
-  { talvez = false }: { talvez?: boolean } = {},
-): ClipeNaTrilha[] {
+export function sonsTrazidos(filme: Filme, sabido: Medidos, soa: OQueSoa): ClipeNaTrilha[] {
   const { volumes } = sabido;
-  const cancoes = longosPorBaixo(filme).flatMap((pedacos) =>
-    oQueSoa(pedacos[0], sabido) === (talvez ? undefined : 'canção')
-      ? pedacos.filter(({ trilha }) => !trilha.trancada)
-      : [],
+  const sons = longosPorBaixo(filme).flatMap((pedacos) =>
+    oQueSoa(pedacos[0], sabido) === soa ? pedacos.filter(({ trilha }) => !trilha.trancada) : [],
   );
-  const voz = vozDoFilme(semEstes(filme, cancoes), faladas(filme, sabido));
+  const voz = vozDoFilme(semEstes(filme, sons), faladas(filme, sabido));
   const daVoz = volumes.get(voz?.clipe.caminho ?? '');
-  return cancoes.filter(({ clipe: { caminho } }) => {
+  return sons.filter(({ clipe: { caminho } }) => {
     const seu = volumes.get(caminho);
     return typeof seu !== 'number' || typeof daVoz !== 'number' || seu >= daVoz - SALA;
   });

@@ -36,6 +36,8 @@ type Escolhas = {
   sabido?: Pick<Sabido, 'falas' | 'volumes'>;
   /** Music that the person has laid by hand: it becomes the recipe's. */
   trazidas?: readonly ClipeNaTrilha[];
+  /** Noise that lies under whoever speaks, such as rain. It gives way as music does, and stays when a song comes. */
+  ruidos?: readonly ClipeNaTrilha[];
   /** Such music that goes with the recipe's own. */
   saem?: readonly ClipeNaTrilha[];
 };
@@ -49,6 +51,7 @@ export function aplicarVolumeEMusica({
   musica,
   sabido,
   trazidas = [],
+  ruidos = [],
   saem = [],
 }: Escolhas = {}): void {
   const { projeto } = APP;
@@ -60,6 +63,7 @@ export function aplicarVolumeEMusica({
     for (const { trilha, clipe } of saem) trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
     if (musica) porMusica(musica);
     adotar(trazidas);
+    for (const { clipe } of ruidos) clipe.volume = VOLUME_DA_MUSICA;
     if (sabido) abaixarSobAVoz(sabido);
   });
 }

@@ -48,7 +48,7 @@ test('a second of a full tone gives 200 equal columns, and leaves only them behi
   assert.deepEqual([envelope.toString('latin1', 0, 4), envelope.readUInt32LE(4)], ['QBE1', 200]);
   assert.equal(envelope.readFloatLE(8), 1);
   assert.deepEqual([...envelope.subarray(12, -1)], Array.from({ length: 200 }, () => [255, 255, 180]).flat());
-  assert.equal(TIMBRES[envelope.at(-1)!], 'voz');
+  assert.equal(TIMBRES[envelope.at(-1)!], 'melodia');
 
   const mudo = await video({ tom: 0 });
   const estragado = join(pastaDeTeste(), 'estragado.mp3');

@@ -25,6 +25,7 @@ const ruido = chiado();
 const SONS: [string, Timbre, (t: number) => number][] = [
   ['a chord', 'música', (t) => 0.1 * (onda(220, t) + onda(277.2, t) + onda(329.6, t))],
   ['a chord under noise', 'música', (t) => 0.1 * (onda(220, t) + onda(277.2, t) + onda(329.6, t) + ruido())],
+  ['a single note at a time', 'melodia', (t) => 0.1 * onda(t % 4 < 2 ? 330 : 440, t)],
   ['a gliding pitch', 'voz', (t) => 0.1 * deslizar(t)],
   ['a soft one after a long silence', 'voz', (t) => (t > 3 ? 0.005 * deslizar(t) : 0)],
   ['noise', 'ruído', () => 0.2 * ruido()],
@@ -32,7 +33,7 @@ const SONS: [string, Timbre, (t: number) => number][] = [
   ['silence', 'ruído', () => 0],
 ];
 
-test('held notes are music, a gliding pitch is a voice, and the rest is noise', async () => {
+test('held notes are music or a melody, a gliding pitch is a voice, and the rest is noise', async () => {
   for (const [nome, esperado, som] of SONS) {
     const amostras = Int16Array.from({ length: 5 * TAXA }, (_, i) => Math.round(32_767 * som(i / TAXA)));
     const ler = async (destino: Int16Array, de: number) =>

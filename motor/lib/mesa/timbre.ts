@@ -15,8 +15,9 @@ const TAXA = 48_000 / REDUCAO;
 const JANELA = 2048;
 const PASSO = JANELA / 4;
 
-/** How many lines music holds at a time, on average. A single pure tone has one, speech at most 0.6. */
+/** How many lines music holds at a time, on average. A single pure tone has one, speech at most 0.6, and with a strong echo 1.3. */
 const LINHAS_DE_MUSICA = 1.4;
+const LINHAS_DE_MELODIA = 0.9;
 /** The share of the spectra with a pitch from which on somebody speaks: a long recording may hold few words. */
 const ALTURA_DE_VOZ = 0.01;
 /** Below this power nothing is heard: some -70 dBFS. */
@@ -31,10 +32,12 @@ export async function timbreDe(total: number, ler: Leitor): Promise<Timbre> {
   const nivel = todos.reduce((soma, espectro) => soma + volume(espectro), 0) / todos.length;
   // A sound that is too short for a spectrum has no level either.
   if (!(nivel > SILENCIO)) return 'ruído';
-  if (linhas(trechos, nivel) >= LINHAS_DE_MUSICA) return 'música';
+  const firmes = linhas(trechos, nivel);
+  if (firmes >= LINHAS_DE_MUSICA) return 'música';
   // Every other one will do, since they overlap: this takes as long as the spectra themselves.
   const metade = todos.filter((_, i) => i % 2 === 0);
-  return altura(metade, nivel) >= ALTURA_DE_VOZ ? 'voz' : 'ruído';
+  if (altura(metade, nivel) < ALTURA_DE_VOZ) return 'ruído';
+  return firmes < LINHAS_DE_MELODIA ? 'voz' : 'melodia';
 }
 
 async function espectrosDe(total: number, ler: Leitor): Promise<Espectro[][]> {
