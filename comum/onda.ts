@@ -1,6 +1,6 @@
 // A file's waveform as the engine writes it: how loud each small share of the file is, and what the whole is made of.
 
-/** Noise has no pitch, a voice has one that glides, and music holds its notes: a 'melodia' one at a time, as few voices do. */
+/** Noise has no pitch, a voice has one that glides, and music holds its notes. A 'melodia' holds few: a flute, or soft music under a voice. */
 export const TIMBRES = ['ruído', 'voz', 'melodia', 'música'] as const;
 
 export type Timbre = (typeof TIMBRES)[number];

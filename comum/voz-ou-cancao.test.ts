@@ -29,12 +29,19 @@ test('a recording is a voice, a song or noise by what it is made of, and by how 
     ['plain', fala('voz', -20, -70), 'voz', 'ruído', 'voz'],
     ['levelled by the phone', fala('voz', -16, -26), 'voz', 'ruído', undefined],
     ['recorded softly', fala('voz', -42, -70), 'voz', 'ruído', undefined],
-    ['in a church', fala('melodia', -16, -22), 'voz', 'canção', undefined],
-    ['over soft music', fala('música', -16, -26), 'voz', 'canção', undefined],
+    ['levelled over soft music', fala('melodia', -16, -22), 'voz', 'canção', undefined],
+    ['over music', fala('música', -16, -26), 'voz', 'canção', undefined],
     ['a sung song', fala('música', -12, -18), 'canção', 'canção', 'canção'],
     ['sung alone', fala('música', -12, -40), 'voz', 'canção', 'voz'],
-    ['a flute', onda('melodia', () => -20), 'voz', 'canção', undefined],
+    ['a rapped song', fala('melodia', -12, -14), 'canção', 'canção', 'canção'],
     ['rain', onda('ruído', () => -30), 'voz', 'ruído', 'ruído'],
+    [
+      'a sentence in an empty room',
+      onda('ruído', (t) => (t > 30 && dita(t) ? -20 : -60)),
+      'voz',
+      'ruído',
+      'voz',
+    ],
   ];
   for (const [caso, som, ...esperado] of casos) {
     const achado = [ditas, [], null].map((palavras) => vozOuCancao({}, { palavras, onda: som }));

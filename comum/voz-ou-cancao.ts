@@ -1,8 +1,8 @@
-// Whether somebody speaks in a sound, or it is music, or mere noise. Whoever would remove, replace or lower a sound needs a
-// 'canção', and whoever keeps clear of songs asks that it isn't a 'voz'.
+// Whether somebody speaks in a sound, or it is music, or mere noise. Whoever would remove or replace a sound needs a 'canção', and
+// whoever keeps clear of songs asks that it isn't a 'voz'.
 
 import type { TrechoFalado } from './api.ts';
-import type { Colunas } from './onda.ts';
+import type { Colunas, Timbre } from './onda.ts';
 import type { Clipe } from './projeto/tipos.ts';
 
 /** What is known of the clip's file. Without `palavras`, or with null, nobody has heard it. `onda` is null where there is none to read. */
@@ -20,8 +20,13 @@ const PASSO = 0.1;
 const EM_VOLTA = 5;
 /** The share of these seconds that counts as quiet. */
 const QUIETO = 0.1;
-/** dB by which words stand out from what is quiet around them: sung ones hardly do, since the music plays on. */
-const FALADAS = 8;
+/** dB. Words that stand out by less from what is quiet around them are sung, since the music plays on; without music, none are. */
+const CANTADAS: Readonly<Record<Timbre, number>> = {
+  ruído: Number.NEGATIVE_INFINITY,
+  voz: Number.NEGATIVE_INFINITY,
+  melodia: 3.5,
+  música: 8,
+};
 /** dB. Without words, sparse music comes up to 11. */
 const SO_SOM = 12;
 /** Seconds of the stretches that stand for words there. */
@@ -29,10 +34,7 @@ const TRECHO = 0.4;
 /** In steps of the waveform, which has 255. Of what is quieter it can't tell by how much it stands out. */
 const MENOR_NIVEL = 4;
 
-/**
- * Words in music that hardly stand out are sung, and all others are spoken. Where nobody has heard the words, or there are none,
- * what the sound is made of tells.
- */
+/** Where nobody has heard the words, or there are none, what the sound is made of tells. */
 export function vozOuCancao(
   { _feito, _simplesMusica }: Pick<Clipe, '_feito' | '_simplesMusica'>,
   { palavras, onda }: Escutado = {},
@@ -42,13 +44,13 @@ export function vozOuCancao(
   // Rain is heard without words, too: until the waveform was read, nobody can tell it from a tune.
   if (!onda) return onda === null && palavras?.length === 0 ? 'canção' : undefined;
   const { timbre } = onda;
-  if (palavras?.length) return timbre === 'música' && relevo(onda, palavras) < FALADAS ? 'canção' : 'voz';
+  if (palavras?.length) return relevo(onda, palavras) < CANTADAS[timbre] ? 'canção' : 'voz';
   // Birds and pots have a pitch, too.
   if (palavras) return timbre === 'música' || timbre === 'melodia' ? 'canção' : 'ruído';
-  if (timbre === 'ruído') return 'ruído';
   const destaque = relevo(onda, trechosDe(onda));
   if (destaque >= SO_SOM) return 'voz';
-  return timbre === 'música' && destaque < FALADAS ? 'canção' : undefined;
+  if (timbre === 'ruído') return 'ruído';
+  return destaque < CANTADAS[timbre] ? 'canção' : undefined;
 }
 
 function trechosDe({ duracao }: Colunas): TrechoFalado[] {

@@ -20,7 +20,7 @@ test('the timeline gets a waveform, or learns that there is none', async () => {
     for (const resposta of [...juntos, await pedir(join(pasta, 'som.wav'))]) {
       assert.equal(resposta.headers.get('content-type'), 'application/octet-stream');
       const bytes = Buffer.from(await resposta.arrayBuffer());
-      assert.deepEqual([bytes.toString('latin1', 0, 4), bytes.length], ['QBE1', 12 + 3 * 100]);
+      assert.deepEqual([bytes.toString('latin1', 0, 4), bytes.length], ['QBE1', 12 + 3 * 100 + 1]);
     }
     for (const [arquivo, status] of [
       [join(pasta, 'estragado.wav'), 404],

@@ -1,5 +1,5 @@
-// Finds the music that the person has laid under the film by hand, such as a song that was dropped on the window with the
-// shots. "Fazer tudo" treats it as what "Música" lays, and there a new song takes its place.
+// Finds the music and the noise that the person has laid under the film by hand, such as a song that was dropped on the window with
+// the shots. "Fazer tudo" treats music as what "Música" lays, and there a new song takes its place.
 
 import { agrupar } from '../../comum/agrupar.ts';
 import type { ClipeNaTrilha } from '../../comum/clipes.ts';

@@ -63,8 +63,7 @@ export function aplicarVolumeEMusica({
     for (const { trilha, clipe } of saem) trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
     if (musica) porMusica(musica);
     adotar(trazidas);
-    for (const { clipe } of ruidos) clipe.volume = VOLUME_DA_MUSICA;
-    if (sabido) abaixarSobAVoz(sabido);
+    if (sabido) abaixarSobAVoz(sabido, ruidos);
   });
 }
 
@@ -137,13 +136,17 @@ function tirarMusica(): void {
 }
 
 /** Leaves alone what the person has set otherwise since the music was laid. */
-function abaixarSobAVoz({ falas, volumes }: NonNullable<Escolhas['sabido']>): void {
+function abaixarSobAVoz(
+  { falas, volumes }: NonNullable<Escolhas['sabido']>,
+  ruidos: readonly ClipeNaTrilha[],
+): void {
   separarMusica();
   const { projeto } = APP;
   const { audio } = projeto;
   const voz = vozDoFilme(projeto, falas);
   const falam = clipesQueFalam(projeto, falas);
   const manda = audio.ducking ? audio.duckingTrilha : '';
+  for (const { clipe } of ruidos) clipe.volume = volumeSobAVoz(projeto, voz, clipe.caminho, volumes, 0);
   for (const clipe of musicas()) {
     const { _posta: posta } = clipe;
     if (!posta) continue;

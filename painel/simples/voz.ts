@@ -37,18 +37,19 @@ export function vozDoFilme(filme: Filme, falas: Falas): ClipeNaTrilha | undefine
   return trilha && clipe && { trilha, clipe };
 }
 
-/** `volumes` are in LUFS, by file. What nobody could measure is taken for as loud as it should be. */
+/** `volumes` are in LUFS, by file. What nobody could measure is taken for as loud as it should be. Noise isn't ducked: `abaixa` is 0. */
 export function volumeSobAVoz(
   { trilhas }: Filme,
   voz: ClipeNaTrilha | undefined,
   musica: string,
   volumes: ReadonlyMap<string, number | null>,
+  abaixa = ABAIXA,
 ): number {
   const daMusica = volumes.get(musica);
   const daVoz = voz && volumes.get(voz.clipe.caminho);
   if (!voz || typeof daMusica !== 'number' || typeof daVoz !== 'number') return VOLUME_DA_MUSICA;
   const ganho = ganhoDoClipe(voz.clipe, voz.trilha, trilhas, voz.clipe.inicio);
-  const maior = ganho * 10 ** ((daVoz - FOLGA + ABAIXA - daMusica) / 20);
+  const maior = ganho * 10 ** ((daVoz - FOLGA + abaixa - daMusica) / 20);
   return arredondar(Math.min(VOLUME_DA_MUSICA, maior), 3);
 }
 

@@ -5,7 +5,7 @@ import { formatoDaPrimeiraImagem, mudarFormato } from '../../comum/formatos.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Cartela, type Clipe, porInicio, type Trilha, tempoParado } from '../../comum/projeto.ts';
-import { aviso } from '../app/aviso.ts';
+import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { foraDoHistorico, mudar } from '../app/historico.ts';
@@ -122,7 +122,10 @@ export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: 
   const { abertura } = APP;
   const [porMedir, entreSons] = [!estaMedida(caminho), soHaSons()];
   if (porMedir) await medirMidia(caminho);
-  if (entreSons) await lerOndasDosSons(caminho);
+  if (entreSons) {
+    estado(Tf('importando {n} arquivo(s)…', { n: 1 }));
+    await lerOndasDosSons(caminho);
+  }
   if (porMedir || entreSons) await semArrasto();
   if (APP.abertura === abertura) adicionarNaTimeline(caminho, trilhaAlvo, emTempo);
 }

@@ -106,11 +106,9 @@ test('a sound without a time joins its track, and never begins behind the last p
     [[trilha('video', filme), trilha('audio', cancao), trilha('audio', fala)], 2, 'nova aos 2'],
     // The film has been played to its end.
     [[trilha('video', filme), trilha('audio', cancao), trilha('audio')], 10, '2 aos 0'],
-    // Before there are pictures, a song and a voice begin together, and each follows its own kind.
-    [[trilha('video'), trilha('audio', cancao)], 2, 'nova aos 0'],
-    [[trilha('video'), trilha('audio', cancao)], 2, '1 aos 30', 40],
-    [[trilha('video'), trilha('audio', fala)], 2, '1 aos 7'],
-    [[trilha('video'), trilha('audio', fala)], 2, 'nova aos 0', 40],
+    [[trilha('video'), trilha('audio', cancao)], 2, '1 aos 30'],
+    // Before there are pictures, a voice begins with the song that was there before it.
+    [[trilha('video'), trilha('audio', { ...cancao, _feito: 'composto' })], 2, 'nova aos 0', 40],
     // Of a song, hardly anything would be heard there: it begins with the film.
     [[trilha('video', filme), trilha('audio', fala)], 2, 'nova aos 0', 40],
     // Unless the needle stands where another song ends.

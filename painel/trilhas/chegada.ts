@@ -84,9 +84,9 @@ function ehCancao(clipe: Clipe): boolean {
   return !ehNota(clipe) && !ehEfeito(clipe);
 }
 
-/** Of a long sound, its waveform tells, if the page has read it. */
-function ehVoz(clipe: Clipe): boolean {
-  return ehNota(clipe) || vozOuCancaoDe(clipe) === 'voz';
+/** Of a long sound, its waveform tells. What may be a voice counts as one: two at once could not be understood. */
+function podeFalar(clipe: Clipe): boolean {
+  return ehNota(clipe) || (vozOuCancaoDe(clipe) ?? 'voz') === 'voz';
 }
 
 /**
@@ -105,9 +105,10 @@ export function lugarNoFim(
   const fimDoFilme = fimDaImagem({ trilhas });
   const sons = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
   const ehSom = 'trilha' in lugar && lugar.trilha.tipo === 'audio';
-  if (ehSom && fimDoFilme === Number.POSITIVE_INFINITY && !ehEfeito(clipe)) {
-    const seus = sons.filter((som) => !ehEfeito(som) && ehVoz(som) === ehVoz(clipe));
-    return lugarLivre(trilhas, clipe, Math.max(0, ...seus.map(fimDoClipe)));
+  if (ehSom && !Number.isFinite(fimDoFilme) && !ehEfeito(clipe)) {
+    const seus = sons.filter((som) => !ehEfeito(som) && podeFalar(som) === podeFalar(clipe));
+    const acabam = Math.max(0, ...seus.map(fimDoClipe));
+    return inicio && acabam === inicio ? { ...lugar, inicio } : lugarLivre(trilhas, clipe, acabam);
   }
   if (!inicio && ehNota(clipe) && ehSom) return lugarLivre(trilhas, clipe, 0);
   const seOuve = ehCancao(clipe) ? duracaoNaTimeline(clipe) / 2 : MENOR_TRECHO;

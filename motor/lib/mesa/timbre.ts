@@ -15,8 +15,11 @@ const TAXA = 48_000 / REDUCAO;
 const JANELA = 2048;
 const PASSO = JANELA / 4;
 
-/** How many lines music holds at a time, on average. A single pure tone has one, speech at most 0.6, and with a strong echo 1.3. */
-const LINHAS_DE_MUSICA = 1.4;
+/**
+ * How many lines are held at a time, on average: of a hundred pieces of music, 94 hold two and more. A single pure tone has one, and so
+ * may speech over soft music; speech alone has 0.6 at most.
+ */
+const LINHAS_DE_MUSICA = 1.8;
 const LINHAS_DE_MELODIA = 0.9;
 /** The share of the spectra with a pitch from which on somebody speaks: a long recording may hold few words. */
 const ALTURA_DE_VOZ = 0.01;
