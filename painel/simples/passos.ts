@@ -120,8 +120,8 @@ async function porMusica(musica: string): Promise<void> {
 }
 
 /**
- * Music that comes once the film was heard, as after "Fazer tudo", makes room for whoever speaks, as that would have seen to. One
- * that lay there gives way to it, also where "Música" has laid that under a film that nobody has heard.
+ * Music or noise that comes once the film was heard, as after "Fazer tudo", makes room for whoever speaks, as that would have seen
+ * to. A song that lay there gives way to it, also where "Música" has laid that under a film that nobody has heard.
  */
 export function acolherCancao(caminho: string): Promise<void> {
   return porACaminho(T('volume da música'), acolher(caminho));
@@ -144,11 +144,13 @@ async function acolher(caminho: string): Promise<void> {
   }
   const velha = musicaDoFilme();
   const cancoes = velha ? sonsTrazidos(APP.projeto, sabido, 'canção') : musicasTrazidas(APP.projeto, sabido);
-  const trazidas = cancoes.filter(({ clipe }) => clipe.caminho === caminho);
-  if (!trazidas.length) return;
+  const daqui = ({ clipe }: ClipeNaTrilha): boolean => clipe.caminho === caminho;
+  const trazidas = cancoes.filter(daqui);
+  const ruidos = ruidosTrazidos(APP.projeto, sabido).filter(daqui);
+  if (!trazidas.length && !ruidos.length) return;
   const juntas =
     velha && trazidas.some(({ clipe }) => emComum(trechoDoClipe(clipe), trechoDoClipe(velha)) > 0);
-  const mudanca = { ...(juntas && { musica: null }), sabido: semCantadas(sabido), trazidas };
+  const mudanca = { ...(juntas && { musica: null }), sabido: semCantadas(sabido), trazidas, ruidos };
   completarPasso(chegada, () => aplicarVolumeEMusica(mudanca));
   pintar();
 }
@@ -189,7 +191,11 @@ export function proximaDasMusicas(
     lembrarProximo(sabido.falas) ??
     proximaOnda(sabido) ??
     (ouvir() ? ouvirDuvidoso(sabido, arquivosEmDuvida(APP.projeto, sabido)) : undefined) ??
-    proximoVolume(sabido, sonsTrazidos(APP.projeto, sabido, 'canção'), novas)
+    proximoVolume(
+      sabido,
+      [...sonsTrazidos(APP.projeto, sabido, 'canção'), ...ruidosTrazidos(APP.projeto, sabido)],
+      novas,
+    )
   );
 }
 
