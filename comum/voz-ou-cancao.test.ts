@@ -40,7 +40,7 @@ test('a recording is a voice, a song or noise by what it is made of, and by how 
       onda('ruído', (t) => (t > 30 && dita(t) ? -20 : -60)),
       'voz',
       'ruído',
-      'voz',
+      undefined,
     ],
   ];
   for (const [caso, som, ...esperado] of casos) {

@@ -48,8 +48,9 @@ export function vozOuCancao(
   // Birds and pots have a pitch, too.
   if (palavras) return timbre === 'música' || timbre === 'melodia' ? 'canção' : 'ruído';
   const destaque = relevo(onda, trechosDe(onda));
+  // Drums stand out as well, and so does the only sentence of a long take.
+  if (timbre === 'ruído') return destaque >= SO_SOM ? undefined : 'ruído';
   if (destaque >= SO_SOM) return 'voz';
-  if (timbre === 'ruído') return 'ruído';
   return destaque < CANTADAS[timbre] ? 'canção' : undefined;
 }
 

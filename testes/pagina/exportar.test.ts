@@ -4,18 +4,18 @@ import assert from 'node:assert/strict';
 import { readdir, readFile, stat, truncate } from 'node:fs/promises';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { isDeepStrictEqual } from 'node:util';
 import type { Page } from 'playwright-core';
 import { probe, rodar } from '../../motor/lib/programas/ff.ts';
 import { pastaRenders } from '../../motor/lib/sistema/pastas.ts';
-import { PRAZO_LONGO } from '../esperar.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { somDeFala } from '../whisper.ts';
-import { quadros } from './bancada.ts';
 import { arrastar } from './mao.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 
 /** A steady drum. */
-const BATIDA = "aevalsrc='0.9*sin(2*PI*60*t)*exp(-15*mod(t,0.5))':s=8000:d=12";
+const ACORDE = "aevalsrc='0.1*(sin(2*PI*220*t)+sin(2*PI*277*t)+sin(2*PI*330*t))':s=8000:d=12";
 
 const noDialogo = (pagina: Page, botao: string) => pagina.locator('.dlg-pe').getByText(botao).click();
 const naRevelacao = (pagina: Page, botao: string) => pagina.locator('.rev-botoes').getByText(botao).click();
@@ -139,33 +139,38 @@ test('the dialog tells how long the film is, and that a narration goes on behind
   const pagina = await abrirPagina(t);
   const [filme, voz] = [
     await nosVideos(video({ segundos: 2 }), 'filme.mp4'),
-    await nosVideos(somDeFala(12, [0, 11]), 'voz.wav'),
+    await nosVideos(somDeFala(12, [0, 2], [3, 5], [6, 8], [9, 11]), 'voz.wav'),
   ];
-  const cancao = await nosVideos(midia('canção.wav', ['-f', 'lavfi', '-i', BATIDA]), 'canção.wav');
-  const dialogo = async (som: object, textos: object[] = []) => {
+  // It goes on for longer than the voice, as music may.
+  const cancao = await nosVideos(midia('canção.wav', ['-f', 'lavfi', '-i', ACORDE]), 'canção.wav');
+  const dialogo = async (textos: object[], esperado: string[]) => {
     await porProjeto(pagina, {
       trilhas: [
         { clipes: [{ caminho: filme, saida: 2 }] },
-        { tipo: 'audio', clipes: [{ saida: 10.5, ...som }] },
+        { tipo: 'audio', clipes: [{ caminho: voz, saida: 10.5 }] },
+        { tipo: 'audio', clipes: [{ caminho: cancao, saida: 12 }] },
         { tipo: 'texto', textos },
       ],
     });
-    const respostas = pagina.waitForResponse(/api\/batidas/);
     await pagina.click('#topo-exportar');
-    await (await respostas).finished();
-    await quadros(pagina);
-    const linhas = await pagina.locator('.exp-linhas dd:last-child, .exp-aviso').allTextContents();
+    const linhas = pagina.locator('.exp-linhas dd:last-child, .exp-aviso');
+    let ditas: string[] = [];
+    await esperar(
+      () => `the dialog to say "${esperado.join('", "')}", not "${ditas.join('", "')}"`,
+      async () => {
+        ditas = await linhas.allTextContents();
+        return isDeepStrictEqual(ditas, esperado);
+      },
+    );
     await pagina.keyboard.press('Escape');
-    return linhas;
   };
-  assert.deepEqual(await dialogo({ caminho: voz }), [
-    '00:02.00',
-    '⚠ a voz continua 8,5 s depois da última imagem e fica de fora',
-  ]);
-  assert.deepEqual(await dialogo({ caminho: voz }, [{ texto: 'ALÔ', inicio: 1, fim: 5 }]), [
-    '00:05.00',
-    '⚠ depois da última imagem, o filme segue 3,0 s em preto',
-    '⚠ a voz continua 5,5 s depois da última imagem e fica de fora',
-  ]);
-  assert.deepEqual(await dialogo({ caminho: cancao }), ['00:02.00', '']);
+  await dialogo([], ['00:02.00', '⚠ a voz continua 8,5 s depois da última imagem e fica de fora']);
+  await dialogo(
+    [{ texto: 'ALÔ', inicio: 1, fim: 5 }],
+    [
+      '00:05.00',
+      '⚠ depois da última imagem, o filme segue 3,0 s em preto',
+      '⚠ a voz continua 5,5 s depois da última imagem e fica de fora',
+    ],
+  );
 });
