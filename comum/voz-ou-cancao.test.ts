@@ -33,7 +33,7 @@ test('a recording is a voice, a song or noise by what it is made of, and by how 
     ['over music', fala('música', -16, -26), 'voz', 'canção', undefined],
     ['a sung song', fala('música', -12, -18), 'canção', 'canção', 'canção'],
     ['sung alone', fala('música', -12, -40), 'voz', 'canção', 'voz'],
-    ['a rapped song', fala('melodia', -12, -14), 'canção', 'canção', 'canção'],
+    ['a rapped song', fala('melodia', -12, -14), 'canção', 'canção', undefined],
     ['rain', onda('ruído', () => -30), 'voz', 'ruído', 'ruído'],
     [
       'a sentence in an empty room',

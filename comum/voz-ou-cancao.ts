@@ -51,7 +51,7 @@ export function vozOuCancao(
   // Drums stand out as well, and so does the only sentence of a long take.
   if (timbre === 'ruído') return destaque >= SO_SOM ? undefined : 'ruído';
   if (destaque >= SO_SOM) return 'voz';
-  return destaque < CANTADAS[timbre] ? 'canção' : undefined;
+  return timbre === 'música' && destaque < CANTADAS.música ? 'canção' : undefined;
 }
 
 function trechosDe({ duracao }: Colunas): TrechoFalado[] {

@@ -124,8 +124,7 @@ test("a voice that is laid to a moment stays off a song's track, which may be tu
 test("a song is told of that lies behind the film's end, or plays together with another", async () => {
   const cancao = clipeDe(0, 60, { caminho: 'canção.mp3', _feito: 'composto' });
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 9)] }, { tipo: 'audio', clipes: [cancao] }]);
-  const flauta = 'aevalsrc=0.2*sin(2*PI*220*t)*(0.6+0.4*sin(12*t)):d=60';
-  const outra = await midia('outra.mp3', ['-f', 'lavfi', '-i', flauta]);
+  const outra = await midia('outra.mp3', ['-f', 'lavfi', '-i', 'sine=d=60']);
   const { aviso } = await chamar(importar, { projeto, arquivos: [outra] });
   assert.match(aviso ?? '', /outra\.mp3" \(clipe 1 da trilha .* não se ouve: o filme acaba em 9\.00 s/);
   const naTrilha = { projeto, trilha: 1 };
