@@ -62,7 +62,8 @@ export function aplicarVolumeEMusica({
     if (musica !== undefined) tirarMusica();
     for (const { trilha, clipe } of saem) trilha.clipes = trilha.clipes.filter((um) => um !== clipe);
     if (musica) porMusica(musica);
-    adotar(trazidas);
+    for (const { clipe } of trazidas) darPorMusica(clipe);
+    acabarComOFilme([...trazidas, ...ruidos]);
     if (sabido) abaixarSobAVoz(sabido, ruidos);
   });
 }
@@ -93,15 +94,14 @@ function porMusica(caminho: string): void {
   terminarMusica(clipe, fim);
 }
 
-/** From where the person has laid it. */
-function adotar(trazidas: readonly ClipeNaTrilha[]): void {
-  for (const { clipe } of trazidas) darPorMusica(clipe);
-  for (const trilha of new Set(trazidas.map((trazida) => trazida.trilha))) {
-    const musicas = trilha.clipes.filter(ehMusica);
-    // What somebody has divided fades out once, and as they have set it.
-    musicas.at(-1)!.fadeAudioSaida ||= SUMICO_DA_MUSICA;
-    for (const clipe of musicas) terminarMusica(clipe, fimSemMusica(APP.projeto));
-  }
+/** What the person has laid begins where it lies, and fades out at the film's end. */
+function acabarComOFilme(trazidos: readonly ClipeNaTrilha[]): void {
+  const fim = fimSemMusica(APP.projeto);
+  const deles = new Set(trazidos.map(({ clipe }) => clipe));
+  // What somebody has divided fades out once, and as they have set it.
+  for (const trilha of new Set(trazidos.map((trazido) => trazido.trilha)))
+    trilha.clipes.findLast((clipe) => deles.has(clipe))!.fadeAudioSaida ||= SUMICO_DA_MUSICA;
+  for (const { clipe } of trazidos) terminarMusica(clipe, fim);
 }
 
 function darPorMusica(clipe: Clipe): void {
