@@ -17,7 +17,7 @@ import {
   type Trilha,
 } from './projeto.ts';
 import { marcasDe, riscosDe, saoMarcas } from './riscos.ts';
-import type { OQueSoa } from './voz-ou-cancao.ts';
+import { type OQueSoa, podeSerVoz } from './voz-ou-cancao.ts';
 
 export const RISCADAS_NO_FILME = chave(
   'as palavras riscadas continuam no filme, por {segundos} s — para tirá-las: Texto ▸ Aplicar ao corte',
@@ -63,7 +63,7 @@ export function sobraDaVoz(
   { falas, oQueSoa }: { falas: Falas; oQueSoa: (clipe: Clipe) => OQueSoa },
 ): number {
   const fins = sons.map((clipe) => {
-    if ((oQueSoa(clipe) ?? 'voz') !== 'voz') return 0;
+    if (!podeSerVoz(oQueSoa(clipe))) return 0;
     const palavras = falas.get(clipe.caminho);
     if (!palavras) return fimDoClipe(clipe);
     const ultima = palavras.findLast(({ de, ate }) => clipe.entrada < ate && de < fimNoArquivo(clipe));

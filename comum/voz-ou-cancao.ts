@@ -54,6 +54,11 @@ export function vozOuCancao(
   return timbre === 'música' && destaque < CANTADAS.música ? 'canção' : undefined;
 }
 
+/** For whoever would rather hear a song too many than lose a voice. */
+export function podeSerVoz(soa: OQueSoa): boolean {
+  return soa === 'voz' || soa === undefined;
+}
+
 function trechosDe({ duracao }: Colunas): TrechoFalado[] {
   return Array.from({ length: Math.floor(duracao / TRECHO) }, (_, i) => ({
     de: i * TRECHO,

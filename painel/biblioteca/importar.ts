@@ -3,7 +3,7 @@
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
-import { fimDaImagem, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -14,8 +14,8 @@ import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
-import { ehEfeito, ehNota, ehSoAudio, trilhaDasNotas } from '../trilhas/chegada.ts';
-import { lerOndasDosSons, soHaSons } from '../trilhas/talvez-cancoes.ts';
+import { ehEfeito, ehNota, ehSoAudio, soHaSons, trilhaDasNotas } from '../trilhas/chegada.ts';
+import { lerOndasDosSons } from '../trilhas/vozes-e-cancoes.ts';
 import { pintarMidia } from './pintar.ts';
 import { escolherImportada, semImagem } from './rapido.ts';
 
@@ -90,7 +90,8 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
       else recusa = semImagem(arquivo.name);
       continue;
     }
-    if (tipo === 'audio' && soHaSons()) await lerOndasDosSons(recebido.caminho);
+    const soSons = soHaSons(APP.projeto.trilhas);
+    if (tipo === 'audio' && soSons) await lerOndasDosSons(recebido.caminho);
     await semArrasto();
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;
@@ -103,7 +104,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
       ? (clipePorId(ultimaNota)?.trilha ?? trilhaDasNotas(APP.projeto.trilhas))
       : undefined;
     const comOutros = som && !dasNotas && !ehEfeito(dura);
-    const juntos = comOutros && Number.isFinite(fimDaImagem(APP.projeto)) ? inicioDosSons : undefined;
+    const juntos = comOutros && !soSons ? inicioDosSons : undefined;
     const clipe = adicionarNaTimeline(
       recebido.caminho,
       juntos === undefined ? (alvo?.trilha ?? dasNotas) : 'livre',

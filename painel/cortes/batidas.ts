@@ -6,7 +6,7 @@ import { ouAvisar, pedir } from '../app/motor.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { comNumero, T } from '../i18n.ts';
 import { definirBatidas } from '../timeline.ts';
-import { lerOndasDosSons, talvezCancoes, vozOuCancaoDe } from '../trilhas/talvez-cancoes.ts';
+import { lerOndasDosSons, talvezCancoes, vozOuCancaoDe } from '../trilhas/vozes-e-cancoes.ts';
 import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
 
 export async function detectarBatidas(): Promise<void> {

@@ -26,7 +26,7 @@ import { chave, comNumero, T, Tf } from '../i18n.ts';
 import { classes, el, type Filho } from '../kit/el.ts';
 import { mmss } from '../kit/formatar.ts';
 import { acoes, botao, dica, literal } from '../kit/formulario.ts';
-import { ouvidosCom } from '../trilhas/talvez-cancoes.ts';
+import { ouvidosCom } from '../trilhas/vozes-e-cancoes.ts';
 import { type Alvo, alvoDoCorte, paraEditar, parteUsada } from './alvo.ts';
 import { type Andamento, BARRA, criarAndamento } from './andamento.ts';
 

@@ -30,7 +30,7 @@ import { opcoesDeOrigem, opcoesIdiomaFala } from '../legendas/dialogo.ts';
 import { reposicionar } from '../previa.ts';
 import { cursor } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
-import { lerOndasDosSons, talvezCancoes } from '../trilhas/talvez-cancoes.ts';
+import { lerOndasDosSons, talvezCancoes } from '../trilhas/vozes-e-cancoes.ts';
 import { type Alvo, clipesDoProjeto, reencontrarArquivo } from './alvo.ts';
 import { projetosDosCortes } from './projeto-viral.ts';
 

@@ -4,7 +4,7 @@ import { sobraDaVoz, sonsQueSobram } from '../../comum/avisos-do-export.ts';
 import type { Projeto } from '../../comum/projeto.ts';
 import { falasConhecidas, lerTranscricao } from '../app/transcricoes.ts';
 import { esperarEnvelope } from '../timeline.ts';
-import { vozOuCancaoDe } from '../trilhas/talvez-cancoes.ts';
+import { vozOuCancaoDe } from '../trilhas/vozes-e-cancoes.ts';
 
 /** In seconds, 0 for none. */
 export async function segundosDeSobra(projeto: Pick<Projeto, 'trilhas'>): Promise<number> {

@@ -29,7 +29,7 @@ import { adotarOuvida } from '../app/versoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
-import { ouvidosCom } from '../trilhas/talvez-cancoes.ts';
+import { ouvidosCom } from '../trilhas/vozes-e-cancoes.ts';
 import {
   contarCartelas,
   criarLegendas,

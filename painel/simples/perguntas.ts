@@ -16,7 +16,7 @@ import { T, Tf } from '../i18n.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { fontesProntas } from '../previa.ts';
 import { colunasDe, esperarEnvelope } from '../timeline.ts';
-import { ouvidosCom } from '../trilhas/talvez-cancoes.ts';
+import { ouvidosCom } from '../trilhas/vozes-e-cancoes.ts';
 import { MESA } from './mesa.ts';
 import { esperarTarefa, exigir, vigiarFilme } from './motor.ts';
 

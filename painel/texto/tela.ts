@@ -15,7 +15,7 @@ import { comNumero, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { mmss, nomeDoArquivo } from '../kit/formatar.ts';
 import { quandoSolta, repintar } from '../kit/repintar.ts';
-import { talvezCancoes } from '../trilhas/talvez-cancoes.ts';
+import { talvezCancoes } from '../trilhas/vozes-e-cancoes.ts';
 import { pintarLadoTexto, segundos } from './aplicar.ts';
 import { type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { clipesComAudio, escolher, type FalaAberta, falasDoCorte, lugaresDasFalas, TX } from './estado.ts';

@@ -7,7 +7,7 @@ import { APP } from '../app/estado.ts';
 import { avisarDaFalha, iniciarTarefa, seguirTarefa } from '../app/tarefas.ts';
 import { enquantoOuve, estaOuvindo } from '../app/transcricoes.ts';
 import { comNumero, T, Tf } from '../i18n.ts';
-import { ouvidosCom } from '../trilhas/talvez-cancoes.ts';
+import { ouvidosCom } from '../trilhas/vozes-e-cancoes.ts';
 import { falaEscolhida, TX } from './estado.ts';
 import { acertarRiscos } from './guardados.ts';
 import { pintarTelaTexto } from './tela.ts';

@@ -25,10 +25,11 @@ import {
   lugarNoFim,
   lugarPara,
   novoClipe,
+  soHaSons,
 } from './chegada.ts';
 import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
-import { lerOndasDosSons, soHaSons } from './talvez-cancoes.ts';
+import { lerOndasDosSons } from './vozes-e-cancoes.ts';
 
 /** Of a sound that the program has made, and the card that it reads out. An earlier version of it gives way to it. */
 type Feito = Pick<Clipe, '_feito' | '_narra'> & { cartela?: Cartela };
@@ -120,7 +121,7 @@ async function acertarDuracao(novo: Clipe): Promise<void> {
 /** The same for a card of the library, whose file may have to be measured first. */
 export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: number): Promise<void> {
   const { abertura } = APP;
-  const [porMedir, entreSons] = [!estaMedida(caminho), soHaSons()];
+  const [porMedir, entreSons] = [!estaMedida(caminho), soHaSons(APP.projeto.trilhas)];
   if (porMedir) await medirMidia(caminho);
   if (entreSons) {
     estado(Tf('importando {n} arquivo(s)…', { n: 1 }));

@@ -18,8 +18,9 @@ import {
   type Trilha,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
+import { podeSerVoz } from '../../comum/voz-ou-cancao.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
-import { vozOuCancaoDe } from './talvez-cancoes.ts';
+import { vozOuCancaoDe } from './vozes-e-cancoes.ts';
 
 /** What the page has learned of a file, which may be nothing. */
 export type Info = Partial<InfoDaMidia & { nome: string }>;
@@ -84,9 +85,17 @@ function ehCancao(clipe: Clipe): boolean {
   return !ehNota(clipe) && !ehEfeito(clipe);
 }
 
+/** Whether there are no pictures yet beside which a sound could begin: then it goes by what the others are. */
+export function soHaSons(trilhas: readonly Trilha[]): boolean {
+  return (
+    trilhas.some(({ clipes }) => clipes.length) &&
+    trilhas.every(({ tipo, clipes }) => tipo !== 'video' || !clipes.length)
+  );
+}
+
 /** Of a long sound, its waveform tells. What may be a voice counts as one: two at once could not be understood. */
 function podeFalar(clipe: Clipe): boolean {
-  return ehNota(clipe) || (vozOuCancaoDe(clipe) ?? 'voz') === 'voz';
+  return ehNota(clipe) || podeSerVoz(vozOuCancaoDe(clipe));
 }
 
 /**
@@ -105,7 +114,7 @@ export function lugarNoFim(
   const fimDoFilme = fimDaImagem({ trilhas });
   const sons = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
   const ehSom = 'trilha' in lugar && lugar.trilha.tipo === 'audio';
-  if (ehSom && !Number.isFinite(fimDoFilme) && !ehEfeito(clipe)) {
+  if (ehSom && soHaSons(trilhas) && !ehEfeito(clipe)) {
     const seus = sons.filter((som) => !ehEfeito(som) && podeFalar(som) === podeFalar(clipe));
     const acabam = Math.max(0, ...seus.map(fimDoClipe));
     return inicio && acabam === inicio ? { ...lugar, inicio } : lugarLivre(trilhas, clipe, acabam);

@@ -12,7 +12,7 @@ import {
   type Projeto,
   type Trilha,
 } from '../../../comum/projeto.ts';
-import { type OQueSoa, vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
+import { type OQueSoa, podeSerVoz, vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
 import { acharTrilha, reencontrarArquivos, reencontrarPedacos, verClipe } from '../../projeto.ts';
 import { legendasDoFilme, legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { cabemNo, visualDe } from './vestir.ts';
@@ -112,7 +112,7 @@ function comVoz(projeto: Projeto, trilhas: readonly Trilha[], oQueE: OQueE): Tri
 
 /** The clips of a track without its songs and noises. None if only effects are left. */
 function quePodemFalar(clipes: readonly Clipe[], oQueE: OQueE): Clipe[] {
-  const ficam = clipes.filter((clipe) => (oQueE(clipe) ?? 'voz') === 'voz');
+  const ficam = clipes.filter((clipe) => podeSerVoz(oQueE(clipe)));
   const falam = ficam.some((clipe) => especiePorDuracao(clipe, duracaoNaTimeline(clipe)) !== 'efeito');
   return falam ? ficam : [];
 }

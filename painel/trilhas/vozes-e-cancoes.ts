@@ -1,8 +1,8 @@
-// Which sounds of the film may be songs, by what the page knows of their files already.
+// Who speaks in the film's sounds, and which are songs, by what the page knows of their files already.
 
 import { sonsLongosDe } from '../../comum/cortes.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
-import { type Clipe, fimDaImagem } from '../../comum/projeto.ts';
+import type { Clipe } from '../../comum/projeto.ts';
 import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { APP } from '../app/estado.ts';
 import { colunasDe, envelopeGuardado, esperarEnvelope } from '../timeline.ts';
@@ -23,12 +23,6 @@ export async function lerOndasDosSons(novo?: string): Promise<void> {
   const sons = APP.projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
   const arquivos = new Set([novo ?? [], ...sons.map(({ caminho }) => caminho)].flat());
   await Promise.all([...arquivos].map(esperarEnvelope));
-}
-
-/** Whether a sound that comes now goes by what the others are: there are no pictures yet beside which it could begin. */
-export function soHaSons(): boolean {
-  const { projeto } = APP;
-  return projeto.trilhas.some(({ clipes }) => clipes.length) && !Number.isFinite(fimDaImagem(projeto));
 }
 
 /** What is known of the clip's sound by now: nothing is heard or read for it. */
