@@ -52,7 +52,14 @@ export * from './cartelas/modelos.ts';
 export { lidasCom, mostraTextos, trilhaComLegendas, trilhaDasLegendas } from './cartelas/na-trilha.ts';
 export * from './cartelas/no-arrasto.ts';
 export * from './cartelas/no-clipe.ts';
-export { comSegundo, criarOndeSeFala, ondeSeFala, segundoDitoEm } from './cartelas/onde-se-fala.ts';
+export {
+  comSegundo,
+  criarDizem,
+  criarOndeSeFala,
+  notarLugar,
+  segundoDitoEm,
+  segundosDe,
+} from './cartelas/onde-se-fala.ts';
 export { emPartes, separarAsDe } from './cartelas/partes.ts';
 export { legendasSemGravacao, quaisSaem, refazerLegendas, type Saem } from './cartelas/refazer.ts';
 export { adotarVersao } from './cartelas/regravadas.ts';
@@ -60,6 +67,6 @@ export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
 export { citar, contarSobrepostas } from './cartelas/sobrepostas.ts';
-export { comTempo, mostrarEm, porEm, porTempos } from './cartelas/tempo.ts';
+export { comTempo, mostrarEm, naHoraDela, porEm, porTempos } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
 export * from './cartelas/visual.ts';

@@ -15,7 +15,7 @@ import { devolverGuardadas, guardar } from './guardadas.ts';
 import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { MENOR_PARTE } from './sem-trecho.ts';
-import { mostrarEm, porEm } from './tempo.ts';
+import { mostrarEm, naHoraDela, porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it: no piece of half a second lies between. */
 const AMOSTRAS = 20;
@@ -74,11 +74,11 @@ export function acompanharFilme(
     const acompanhar = (cartela: Cartela): Cartela[] => {
       const dono = antes.get(cartela)?.dono;
       if (!dono) return [cartela];
-      const filme = filmeSob(dono, (cartela.inicio + cartela.fim) / 2);
+      const filme = filmeSob(dono, meioDe(cartela) - (dono.atraso ?? 0));
       if (!ehLegenda(cartela))
         bordasSemFilme.set(cartela, bordasDe(cartela, filme).filter((borda) => !borda).length);
       if (foiPosta(cartela)) return [cartela];
-      const ficaram = levar(cartela, filme, riscado ?? (() => false));
+      const ficaram = naHoraDela(cartela, dono, (uma) => levar(uma, filme, riscado));
       if (!ficaram.length) sairam++;
       for (const parte of ficaram) antes.set(parte, antes.get(cartela)!);
       return ficaram;

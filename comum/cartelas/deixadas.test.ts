@@ -23,7 +23,7 @@ const dita = (aos: number, campos: object = {}) => {
   return { texto, inicio: aos, fim: aos + 1, palavras, _ouvidaEm: 'voz', _ouvidaAos: aos, ...campos };
 };
 const TODAS = PALAVRAS.map((_, i) => dita(i));
-const EM_OUTRO_LUGAR = { inicio: 5.3, fim: 6.3 };
+const EM_OUTRO_LUGAR = { inicio: 5.3, fim: 6.3, _afastada: 0.3 };
 
 test('captions go to where their words are said since the studio has changed the film without them', () => {
   // "quatro cinco seis" was deleted.
@@ -77,8 +77,8 @@ test('captions go to where their words are said since the studio has changed the
     ],
     [
       'a talk that is silent now',
-      [trilha('video', [{ entrada: 3, mudo: true }], TODAS.slice(0, 2))],
-      ['0 um, 1 dois'],
+      [trilha('video', [{ entrada: 1, mudo: true }], TODAS.slice(0, 3))],
+      ['0 dois, 1 três'],
     ],
   ];
   for (const [caso, trilhas, esperadas] of casos) {

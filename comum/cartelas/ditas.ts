@@ -64,8 +64,14 @@ export function marcasDe({
   posta,
   calou,
   ouvida,
+  aos,
 }: Partial<PalavraCronometrada>): Partial<PalavraCronometrada> {
-  return { ...(posta && { posta }), ...(calou && { calou }), ...(ouvida !== undefined && { ouvida }) };
+  return {
+    ...(posta && { posta }),
+    ...(calou && { calou }),
+    ...(ouvida !== undefined && { ouvida }),
+    ...(aos !== undefined && { aos }),
+  };
 }
 
 /** Whether somebody wrote it, or may have. Captions in capitals write what was heard in these. */

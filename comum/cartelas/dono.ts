@@ -1,29 +1,30 @@
 // Which track a card goes along with when the film under it changes: the one whose words it shows.
 
-import { tempoNaTimeline } from '../clipes.ts';
 import { ehLegenda, inteira } from '../legendas.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { criarQuandoDiz, criarQuemDiz, segundosDe } from './onde-se-fala.ts';
+import type { NaHora } from './tempo.ts';
 
 export { ehLegenda };
 
 type Posto = Trecho & { trilha: Trilha; clipe: Clipe };
 
-/** Over black, no clip. */
-export type Dono = { trilha: Trilha; clipe?: Clipe };
-
 /** Seconds. A film and its separated sound, which say the same, are no further apart. */
 const MESMO_MOMENTO = 0.1;
 
+/** Over black, no clip. */
+export type Dono = { trilha: Trilha; clipe?: Clipe } & NaHora;
+
 /**
- * Answers for the project as it stands now. A caption belongs to the file that it was heard in, wherever a piece
- * of it plays at that moment; a line of a translation, which tells of none, to one in which others were heard. Any
- * other card belongs to the first film that is heard there, or else to the first one that is seen. `falada` is the
- * track that is being edited: for captions, a sound track comes before silent pictures, and where two pieces of a
- * file are heard at once, an old one that doesn't tell its second belongs to it.
+ * Answers for the project as it stands now. A caption belongs to the clip that says it, wherever either stands, and to none
+ * if the film has its file and doesn't say it any more. One that doesn't know its second belongs to its file, if that
+ * plays at that moment; a line of a translation, which tells of none, to one in which others were heard. Any other card
+ * belongs to the first film that is heard there, or else to the first one that is seen. `falada` is the track that is being
+ * edited: for captions, a sound track comes before silent pictures, and so does it where two pieces of a file say the same.
  * A voice that `levaTitulos` comes before silent pictures for all cards.
  */
 export function criarDonoDeCartela(
@@ -47,8 +48,21 @@ export function criarDonoDeCartela(
   );
 
   const legendados = new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
+  const clipes = todos.map(({ clipe }) => clipe);
+  const [quemDiz, quandoDiz] = [criarQuemDiz(clipes), criarQuandoDiz(clipes)];
+  const postoDe = new Map(todos.map((posto) => [posto.clipe, posto]));
+  const tocados = new Set<unknown>(todos.map(({ clipe }) => clipe.caminho));
 
   return (cartela) => {
+    if (tocados.has(cartela._ouvidaEm) && segundosDe(cartela).length) {
+      const falas = quemDiz(cartela).map((fala) => ({ ...postoDe.get(fala.clipe)!, ...fala }));
+      const ouvidas = falas.filter(({ clipe }) => soa(clipe));
+      const dizem = ouvidas.length ? ouvidas : falas;
+      const menor = Math.abs(dizem[0]?.atraso ?? 0);
+      const perto = dizem.filter(({ atraso }) => Math.abs(atraso) - menor < MESMO_MOMENTO);
+      const dono = maisProvavel(cartela, perto, falada);
+      return dono && { ...dono, ditas: quandoDiz(cartela, dono.atraso) };
+    }
     const meio = (cartela.inicio + cartela.fim) / 2;
     const toca = ({ inicio, fim }: Posto): boolean => inicio - ENCOSTADO <= meio && meio < fim;
     const ali = emTorno(meio, meio + ENCOSTADO).filter(toca);
@@ -60,10 +74,10 @@ export function criarDonoDeCartela(
     const doArquivo = ({ clipe: { caminho } }: Posto): boolean =>
       traduz ? legendados.has(caminho) : caminho === arquivo;
     const daFala =
-      ondeFoiOuvida(cartela, queSoam.filter(doArquivo), falada) ??
-      ondeFoiOuvida(cartela, ali.filter(doArquivo), falada) ??
+      maisProvavel(cartela, queSoam.filter(doArquivo), falada) ??
+      maisProvavel(cartela, ali.filter(doArquivo), falada) ??
       // Its middle may stand over a gap that a cut has left.
-      ondeFoiOuvida(cartela, emTorno(cartela.inicio, cartela.fim).filter(sob).filter(doArquivo), falada);
+      maisProvavel(cartela, emTorno(cartela.inicio, cartela.fim).filter(sob).filter(doArquivo), falada);
     if (daFala) return daFala;
 
     const voz = queSoam.find(({ trilha, clipe }) => trilha === falada || clipe.grupo);
@@ -76,19 +90,15 @@ export function criarDonoDeCartela(
   };
 }
 
-/** Of several clips of its file under a caption, the one that plays what it says; if nothing tells, the likeliest. */
-function ondeFoiOuvida(
+/** Of several clips that may say a caption, such as a film and its separated sound. */
+function maisProvavel<P extends Posto>(
   cartela: Cartela,
-  postos: readonly Posto[],
+  postos: readonly P[],
   falada: Trilha | undefined,
-): Posto | undefined {
-  const { clipe: id, _ouvidaAos } = cartela;
+): P | undefined {
+  const { clipe: id } = cartela;
   const { inicio } = inteira(cartela);
-  const desvio = ({ clipe }: Posto): number =>
-    _ouvidaAos === undefined ? 0 : Math.abs(tempoNaTimeline(clipe, _ouvidaAos) - inicio);
-  const menor = Math.min(...postos.map(desvio));
-  const sinais: ((posto: Posto) => boolean)[] = [
-    (posto) => desvio(posto) - menor < MESMO_MOMENTO,
+  const sinais: ((posto: P) => boolean)[] = [
     ({ clipe }) => Boolean(id) && clipe.id === id,
     ({ trilha }) => trilha.tipo === 'video',
     ({ trilha }) => trilha === falada,

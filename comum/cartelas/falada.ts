@@ -5,7 +5,7 @@ import { inteira, repartir } from '../legendas.ts';
 import { arredondar, limitar } from '../numeros.ts';
 import { tempoParado } from '../projeto/duracao.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
+import { contem, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import {
   comDitas,
@@ -18,9 +18,8 @@ import {
 } from './ditas.ts';
 import { bordasDe, type Filme, type Momento, seguidos } from './filme.ts';
 import { guardar } from './guardadas.ts';
-import { ondeSeFala } from './onde-se-fala.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
-import { porTempos } from './tempo.ts';
+import { mostrarEm, porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
 /** A word as it stood on the timeline, and what became of the film at its middle. */
@@ -37,15 +36,14 @@ const BEIRA = 0.01;
 
 /** Nothing when no word of it is left. Between clips that came apart, the card is divided. */
 export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
-  const atraso = atrasoNoFilme(cartela, filme);
-  const ditas = ditasNoFilme(cartela, atraso, filme);
+  const ditas = ditasNoTempo(cartela).map((dita) => ({ ...dita, agora: filme.em(meioDe(dita), dita) }));
   const antes = { ...cartela };
-  const corridas = corridasDe(cartela, { atraso, ditas, filme, riscado });
-  guardarEscondidas(cartela, { atraso, ditas, corridas, filme });
+  const corridas = corridasDe(cartela, { ditas, filme, riscado });
+  guardarEscondidas(cartela, { ditas, corridas, filme });
   return corridas.map(({ pontos, visto }, i) => {
     const parte = i ? { ...antes } : cartela;
-    porTempos(parte, { inicio: visto.inicio + atraso, fim: visto.fim + atraso });
-    escrever(parte, { ditas, pontos, comeca: parte.inicio - atraso });
+    porTempos(parte, visto);
+    escrever(parte, ditas, pontos);
     return parte;
   });
 }
@@ -53,28 +51,17 @@ export function levarFalada(cartela: Cartela, filme: Filme, riscado: Riscado): C
 /** What the card lost to a trim: words, or some of the time for which they stood there. */
 function guardarEscondidas(
   cartela: Cartela,
-  { atraso, ditas, corridas, filme }: { atraso: number; ditas: Dita[]; corridas: Corrida[]; filme: Filme },
+  { ditas, corridas, filme }: { ditas: Dita[]; corridas: Corrida[]; filme: Filme },
 ): void {
   const ficam = new Set(corridas.flatMap(({ pontos }) => pontos.flatMap((ponto) => ponto.ditas)));
-  const toda = inteira(cartela);
-  const naHora = { ...cartela, inicio: toda.inicio - atraso, fim: toda.fim - atraso };
-  const em = vezesDe(naHora).map((vez, i) => {
+  const toda = { ...cartela };
+  mostrarEm(toda, inteira(cartela));
+  const em = vezesDe(toda).map((vez, i) => {
     const momentos = [vez.inicio + BEIRA, meioDe(ditas[i]!), vez.fim - BEIRA];
     const tocam = momentos.every((t) => ficaNoFilme(filme.em(t)));
     return tocam && ficam.has(ditas[i]!) ? [] : [...new Set(momentos.flatMap((t) => filme.aparados(t)))];
   });
-  if (em.some(({ length }) => length)) guardar(naHora, em);
-}
-
-function atrasoNoFilme(cartela: Cartela, filme: Filme): number {
-  const comeco = { inicio: cartela.inicio, fim: cartela.inicio };
-  const sobre = [comeco, ...ditasNoTempo(cartela)].flatMap((trecho) => filme.antes(trecho) ?? []);
-  return ondeSeFala(cartela, sobre)?.atraso ?? 0;
-}
-
-function ditasNoFilme(cartela: Cartela, atraso: number, filme: Filme): Dita[] {
-  const naHora = ditasNoTempo({ ...cartela, inicio: cartela.inicio - atraso });
-  return naHora.map((dita) => ({ ...dita, agora: filme.em(meioDe(dita), dita) }));
+  if (em.some(({ length }) => length)) guardar(toda, em);
 }
 
 /** A pause that was cut takes nothing from the words beside it. */
@@ -85,25 +72,23 @@ function ficaNoFilme(agora: Momento | undefined): boolean {
 /** Where the film still says the card's words. */
 function corridasDe(
   cartela: Cartela,
-  { atraso, ditas, filme, riscado }: { atraso: number; ditas: Dita[]; filme: Filme; riscado: Riscado },
+  { ditas, filme, riscado }: { ditas: Dita[]; filme: Filme; riscado: Riscado },
 ): Corrida[] {
-  const { inicio, fim } = inteira(cartela);
-  const naHora = { inicio: inicio - atraso, fim: fim - atraso };
+  const toda = inteira(cartela);
   const riscada = (dita: Dita): boolean => foiRiscado(dita, dita.agora, riscado);
   const ficaram = queFicam(ditas, (dita) => ficaNoFilme(dita.agora) && !riscada(dita), riscada);
   const ficam = ditas.filter((_, i) => ficaram[i]);
-  const [noInicio, noFim] = bordasDe(naHora, filme).map((agora): Ponto[] =>
+  const [noInicio, noFim] = bordasDe(toda, filme).map((agora): Ponto[] =>
     agora ? [{ inicio: agora.t, fim: agora.t, agora, ditas: [] }] : [],
   );
   // Whoever has trimmed the card by hand sees only the words that stand in it.
-  const vista = (dita: Dita): boolean =>
-    !cartela._aparada || (naHora.inicio < meioDe(dita) && meioDe(dita) < naHora.fim);
+  const vista = (dita: Dita): boolean => !cartela._aparada || contem(toda, meioDe(dita));
   return emCorridas([...noInicio!, ...emPontos(ficam, filme), ...noFim!]).flatMap((pontos) => {
     if (!pontos.some((ponto) => ponto.ditas.some(vista))) return [];
     const aVista = pontos.filter((ponto) => !ponto.ditas.length || ponto.ditas.some(vista));
     const [ultimo, fimDela] = [aVista.findLast((ponto) => ponto.ditas.length)!, aVista.at(-1)!];
     // Its end may lie over the next clip, and goes away from the words when that plays more before it.
-    const espera = Math.max(0, naHora.fim - ultimo.ditas.at(-1)!.fim);
+    const espera = Math.max(0, toda.fim - ultimo.ditas.at(-1)!.fim);
     const { pedaco, lugar } = fimDela.agora;
     const foge = pedaco !== ultimo.agora.pedaco && lugar && pedaco!.entrada < lugar.antes.entrada;
     const fim = foge ? Math.min(fimDela.fim, ultimo.fim + espera) : fimDela.fim;
@@ -145,15 +130,19 @@ function emCorridas(pontos: readonly Ponto[]): Ponto[][] {
 }
 
 /** Gives the card the text, the words and the second of the file that belong to these moments. */
-function escrever(
-  cartela: Cartela,
-  { ditas, pontos, comeca }: { ditas: readonly Dita[]; pontos: readonly Ponto[]; comeca: number },
-): void {
+function escrever(cartela: Cartela, ditas: readonly Dita[], pontos: readonly Ponto[]): void {
+  const { inicio: comeca } = cartela;
   const tempos = new Map<Dita, PalavraCronometrada>();
-  for (const { inicio, fim, ditas: suas } of pontos) {
+  for (const { inicio, fim, ditas: suas, agora } of pontos) {
     const textos = suas.map(({ texto }) => texto);
     for (const [i, { texto, de, ate }] of repartir(textos, inicio - comeca, fim - comeca).entries()) {
-      tempos.set(suas[i]!, comDuracao({ texto, de, ate, ...marcasDe(suas[i]!) }));
+      const dita = suas[i]!;
+      const nova = comDuracao({ texto, de, ate, ...marcasDe(dita) });
+      // The clip may play only the rest of the word.
+      const { entrada = 0 } = agora.pedaco ?? {};
+      const dura = dita.fim - dita.inicio;
+      if (nova.aos !== undefined && nova.aos < entrada && entrada < nova.aos + dura) nova.aos = entrada;
+      tempos.set(dita, nova);
     }
   }
   const ficam = ditas.map((dita) => tempos.has(dita));

@@ -6,7 +6,6 @@ import { ENCOSTADO, limitar } from '../numeros.ts';
 import { porSegundo, ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
-  contem,
   emAmbos,
   emComum,
   fimDoClipe,
@@ -19,7 +18,7 @@ import {
 import type { Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import type { Dono } from './dono.ts';
 import type { Aparado } from './guardadas.ts';
-import { AUDIVEL } from './no-clipe.ts';
+import { quemDizEm } from './no-clipe.ts';
 
 /** The pieces of each clip that was cut; none when all of it is gone. */
 export type Partes = ReadonlyMap<Clipe, readonly Clipe[]>;
@@ -51,8 +50,6 @@ export type Filme = {
    * clip that stood there is gone.
    */
   em(t: number, junto?: Trecho): Momento | undefined;
-  /** The clip that stood there, as it was. */
-  antes(junto: Trecho): Clipe | undefined;
   /**
    * The clips that said what was heard there, and were trimmed so that they don't any more. A caption `semArquivo` may write
    * what any clip of its track says.
@@ -68,6 +65,8 @@ export type Filme = {
 const BEIRA = 0.05;
 /** Seconds by which a word's times are rounded. */
 const ARREDONDADO = 0.01;
+/** Seconds of a file, behind all that it holds. */
+const LONGE = 1e5;
 /** Seconds. Nothing can be said across a wider gap. */
 const SEPARADOS = 0.5;
 
@@ -137,7 +136,6 @@ export function fotografar({
             som && emSincronia(som.antes, lugar.antes) ? noLugar(som, t, meioDe(junto)) : undefined;
           return ouvido?.toca ? ouvido : agora;
         },
-        antes: (junto) => lugarEm(junto)?.antes,
         aparados: (t, semArquivo = false) =>
           emTorno(t)
             .filter((um) => um.inicio <= t && t < um.fim && foiAparado(um) && !noLugar(um, t, t)?.toca)
@@ -169,28 +167,19 @@ export function fotografar({
   };
 }
 
-/** Whether enough of a word is heard where this much of its file is played. */
-export function ouveSe(dita: Trecho, tocado: Trecho): boolean {
-  return contem(tocado, meioDe(dita)) || emComum(dita, tocado) >= AUDIVEL;
-}
-
-/** The same for clips that are known only as they were, one after the other: `agora` play what they have played. */
-export function filmeComoEra(eram: readonly Clipe[], agora: readonly Clipe[]): Filme {
+/** The same for one file, as if all of it had been played from the film's start, and these clips were what is left of that. */
+export function filmeDoArquivo(agora: readonly [Clipe, ...Clipe[]]): Filme {
+  const inteiro = { ...agora[0], ...{ inicio: 0, entrada: 0, velocidade: 1, envelopeVelocidade: '' } };
+  const todo = { ...inteiro, saida: LONGE, _duracaoArquivo: LONGE };
   const pedacos = agora.toSorted((a, b) => a.entrada - b.entrada);
-  const lugares = eram.map((era) => ({
-    ...{ ...trechoDoClipe(era), clipe: era, antes: era },
-    ...{ agora: pedacos, cortado: false },
-  }));
-  const em = (t: number): (typeof lugares)[0] =>
-    lugares[
-      Math.max(
-        0,
-        ultimoAte(lugares, t, ({ inicio }) => inicio),
-      )
-    ]!;
+  const lugar = { ...trechoDoClipe(todo), clipe: todo, antes: todo, agora: pedacos, cortado: false };
+  const quemDiz = quemDizEm(pedacos);
   return {
-    em: (t, junto = { inicio: t, fim: t }) => noLugar(em(meioDe(junto)), t, meioDe(junto)),
-    antes: (junto) => em(meioDe(junto)).antes,
+    em(t, junto = { inicio: t, fim: t }) {
+      const pedaco = quemDiz(junto);
+      const tocado = pedaco ? emAmbos(junto, { inicio: pedaco.entrada, fim: fimNoArquivo(pedaco) }) : junto;
+      return noLugar(lugar, t, meioDe(tocado));
+    },
     aparados: () => [],
     perdido: () => 0,
     ateOutro: (_, { fim }) => fim,

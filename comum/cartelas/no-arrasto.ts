@@ -9,6 +9,7 @@ import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
+import { EMPURRADA } from './lidas.ts';
 import { porEm } from './tempo.ts';
 
 export type LegendasLevadas = {
@@ -50,22 +51,22 @@ export function levarLegendas(
   const textos = projeto.trilhas
     .filter(({ tipo, trancada }) => tipo === 'texto' && !trancada)
     .map((uma) => ({ uma, cartelas: uma.textos.map((cartela) => ({ cartela, antes: { ...cartela } })) }));
+  const donoDe = criarDonoDeCartela(projeto, trilha);
+  // What the film has left behind waits for it, and is found again where the clip is dragged back.
   const perto = textos
     .flatMap(({ cartelas }) => cartelas)
-    .filter(({ cartela }) => ehLegenda(cartela) && vai(cartela) && !fica(cartela));
+    .filter(({ cartela }) => ehLegenda(cartela) && vai(cartela) && !fica(cartela))
+    .map((uma) => ({ ...uma, dono: donoDe(uma.cartela) }))
+    .filter(({ dono }) => dono && Math.abs(dono.atraso ?? 0) < EMPURRADA);
   const candidatas = new Set(perto.map(({ cartela }) => cartela));
   const acompanhar = acompanharFilme(projeto, { falada: trilha, quais: (uma) => candidatas.has(uma) });
-  const donoDe = criarDonoDeCartela(projeto, trilha);
-  const levadas = perto.filter(({ cartela }) => {
-    const clipe = donoDe(cartela)?.clipe;
-    return clipe && movidos.has(clipe);
-  });
+  const levadas = perto.filter(({ dono }) => dono?.clipe && movidos.has(dono.clipe));
   const [primeiro] = clipes.toSorted(porInicio);
   const comeca = primeiro?.inicio ?? 0;
   const comOFilme = textos
     .flatMap(({ cartelas }) => cartelas)
     .filter(({ cartela }) => titulos && !ehLegenda(cartela) && cartela.fim > comeca);
-  const mover = ({ cartela, antes }: (typeof levadas)[number], passo: number): void => {
+  const mover = ({ cartela, antes }: (typeof comOFilme)[number], passo: number): void => {
     Object.assign(cartela, antes);
     if (passo) porEm(cartela, antes.inicio + passo, antes.fim + passo);
   };

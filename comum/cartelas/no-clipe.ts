@@ -107,7 +107,8 @@ function porNoClipe<C extends Cronometrada>(
     arredondar(limitar((t - cortado) / velocidade, 0, fim - inicio), 3);
   const suas = ditas.map((dita) => {
     const de = Math.min(naCartela(dita.de), arredondar(fim - inicio - MENOR_PALAVRA, 3));
-    return comDuracao({ ...dita, de, ate: naCartela(dita.ate) });
+    const aos = dita.aos ?? arredondar(cartela.inicio + Math.max(cortado, dita.de), 3);
+    return comDuracao({ ...dita, de, ate: naCartela(dita.ate), aos });
   });
   const _ouvidaAos = arredondar(cartela.inicio + cortado, 2);
   return [{ ...cartela, inicio, fim, _ouvidaAos, ...(suas.length && comDitas(cartela, suas)) }];

@@ -5,7 +5,7 @@ import { arredondar } from '../numeros.ts';
 import { fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { comDitas, comPostas, ditasDe, ditasNoTempo, emOutroInicio } from './ditas.ts';
-import { ondeSeFala } from './onde-se-fala.ts';
+import { criarOndeSeFala } from './onde-se-fala.ts';
 import { textoSoCom } from './texto.ts';
 
 /** Of a card, the words that follow one another and of which the same is known. */
@@ -21,11 +21,12 @@ type Parte<D> = { de: D; cartela: Cartela };
 export function separarAsDe(projeto: Pick<Projeto, 'trilhas'>, clipes: readonly Clipe[]): void {
   const caminhos = new Set(clipes.map(({ caminho }) => caminho));
   const doArquivo = [...caminhos].flatMap((caminho) => clipesDoArquivo(projeto, caminho));
+  const ondeSeFala = criarOndeSeFala(doArquivo);
   const quemToca = (t: number, estes: readonly Clipe[]): Clipe | undefined =>
     estes.find((clipe) => clipe.inicio <= t && t < fimDoClipe(clipe));
   const separar = (cartela: Cartela): Cartela[] => {
     if (!cartela._ouvidaEm || !caminhos.has(cartela._ouvidaEm) || !ditasDe(cartela).length) return [cartela];
-    const atraso = ondeSeFala(cartela, doArquivo)?.atraso ?? 0;
+    const atraso = ondeSeFala(cartela)?.atraso ?? 0;
     const momento = (dita: Trecho): number => meioDe(dita) - atraso;
     const suas = ditasNoTempo(cartela).map((dita) => Boolean(quemToca(momento(dita), clipes)));
     if (!suas.includes(true) || !suas.includes(false)) return [cartela];

@@ -90,19 +90,17 @@ export function quaisSaem(
 }
 
 /**
- * The captions of recordings that the film no longer plays, as far as they make room for new ones of these clips: those that stand over
- * them, and those under which nothing is heard any more. Elsewhere a better file of the same take may say what they write.
+ * The captions of recordings that the film no longer plays, as far as they make room for new ones of these clips: all but those that
+ * stand over another film that is heard. A better file of the same take may say there what they write.
  */
 export function legendasSemGravacao(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   clipes: readonly Clipe[],
 ): Cartela[] {
-  const todos = trilhas.flatMap((trilha) => trilha.clipes);
-  const tocados = new Set(todos.map(({ caminho }) => caminho));
+  const tocados = new Set(trilhas.flatMap((trilha) => trilha.clipes.map(({ caminho }) => caminho)));
   const [novos, soa] = [new Set(clipes), quemSoa(trilhas)];
-  const outros = todos
-    .filter((clipe) => !novos.has(clipe) && soa(clipe) && !clipe._simplesMusica)
-    .map(trechoDoClipe);
+  const filmes = trilhas.flatMap((trilha) => (trilha.tipo === 'video' ? trilha.clipes : []));
+  const outros = filmes.filter((clipe) => !novos.has(clipe) && soa(clipe)).map(trechoDoClipe);
   const sobre = (trechos: readonly Trecho[], t: number): boolean =>
     trechos.some((trecho) => contem(trecho, t));
   const [seus, dosOutros] = [porSegundo(clipes.map(trechoDoClipe)), porSegundo(outros)];

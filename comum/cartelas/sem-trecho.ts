@@ -2,7 +2,7 @@
 
 import { ehLegenda, inteira } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
-import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import { contem, MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
 import { LEGIVEL, porTempos } from './tempo.ts';
@@ -24,11 +24,14 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   const menor = semTempos ? Math.max(LEGIVEL, (fim - inicio) * MENOR_PARTE) : LEGIVEL;
   if (resta.fim - resta.inicio < menor - TOLERANCIA) return null;
 
-  // It begins with another second of its file. The rest of a clip that is no clip any more goes with the span.
-  if (inicio > trecho.inicio - MENOR_TRECHO) delete cartela._ouvidaAos;
   const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - cartela.inicio, 3);
   const antes = ditasDe(cartela);
-  const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
+  /** Seconds that a word loses at its beginning. */
+  const perde = (de: number): number => (contem(trecho, inicio + de) ? trecho.fim - inicio - de : 0);
+  const ditas = antes.map(({ de, ate, aos, ...dita }) => ({
+    ...{ ...dita, de: naCartela(de), ate: naCartela(ate) },
+    ...(aos !== undefined && { aos: arredondar(aos + perde(de), 3) }),
+  }));
   const fica = ({ de, ate }: PalavraCronometrada, i: number): boolean => {
     const dura = antes[i]!.ate - antes[i]!.de;
     return ate - de > Math.min(LEGIVEL, dura / 2) - TOLERANCIA;
@@ -38,6 +41,12 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   cartela.texto = textoSoCom(cartela.texto, ditas, ficam);
   // What was typed into the span stands beside it, for a moment.
   const restam = ditas.filter((_, i) => ficam[i]).map(comDuracao);
+  // It begins with another second of its file. The rest of a clip that is no clip any more goes with the span.
+  if (inicio > trecho.inicio - MENOR_TRECHO) {
+    const { aos, de = 0 } = restam[0] ?? {};
+    delete cartela._ouvidaAos;
+    if (aos !== undefined) cartela._ouvidaAos = arredondar(aos - de, 2);
+  }
   return Object.assign(cartela, ditas.length && comDitas(cartela, restam));
 }
 

@@ -6,7 +6,7 @@ import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA, RAJADA_MINIMA } from '../projeto/itens.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
-import { comDitas, ditasDe, emOutroInicio } from './ditas.ts';
+import { comDitas, ditasDe, emOutroInicio, falasDe } from './ditas.ts';
 
 /** Seconds. Nobody can read a card that stands for less, or hear such a word. */
 export const LEGIVEL = 0.1;
@@ -26,7 +26,7 @@ export function mostrarEm(
   { inicio = cartela.inicio, fim = cartela.fim }: Partial<Trecho>,
 ): void {
   const toda = inteira(cartela);
-  const ditas = emOutroInicio(ditasDe(cartela), arredondar(inicio, 3) - cartela.inicio);
+  const ditas = emOutroInicio(ditasDe(cartela), arredondar(Math.max(0, inicio), 3) - cartela.inicio);
   if (ditas.length) Object.assign(cartela, comDitas(cartela, ditas));
   porTempos(cartela, { inicio, fim }, toda);
 }
@@ -42,7 +42,50 @@ export function comTempo({ inicio, fim }: Trecho, qual: keyof Trecho, t: number)
 export function porEm(cartela: Cartela, inicio: number, fim: number): void {
   const toda = inteira(cartela);
   const [antes, depois] = [toda.inicio - cartela.inicio, toda.fim - cartela.fim];
+  // What it says before the film begins isn't said later for that.
+  const ditas = inicio < 0 ? emOutroInicio(ditasDe(cartela), -inicio) : [];
+  if (ditas.length) Object.assign(cartela, comDitas(cartela, ditas));
   porTempos(cartela, { inicio, fim }, { inicio: inicio + antes, fim: fim + depois });
+}
+
+/** When a caption's words are said, if they don't follow one another as it shows them, and how many seconds it stands behind that. */
+export type NaHora = { atraso?: number; ditas?: readonly Trecho[] | undefined };
+
+/** Has the card changed where its words are said, and puts what is left as far behind them. */
+export function naHoraDela(
+  cartela: Cartela,
+  { atraso = 0, ditas }: NaHora,
+  mudar: (cartela: Cartela) => Cartela[],
+): Cartela[] {
+  if (!atraso && !ditas) return mudar(cartela);
+  const antes = { ...cartela };
+  porEm(cartela, cartela.inicio - atraso, cartela.fim - atraso);
+  if (ditas) dizerEm(cartela, ditas);
+  const { inicio } = cartela;
+  const suas = ditasDe(cartela);
+  const partes = mudar(cartela);
+  if (ditas && partes[0] === cartela && ditasDe(cartela) === suas) {
+    const passo = cartela.inicio - inicio;
+    porEm(Object.assign(cartela, antes), antes.inicio + passo, antes.fim + passo);
+  } else for (const parte of partes) afastar(parte, atraso);
+  return partes;
+}
+
+/** Has its words said at these moments. It goes on beginning before the first and ending behind the last, in a time that runs so fast. */
+export function dizerEm(cartela: Cartela, ditas: readonly Trecho[], rapidez = 1): void {
+  const [toda, eram] = [inteira(cartela), falasDe(cartela)];
+  const suas = ditasDe(cartela).map((dita, i) => ({ ...dita, de: ditas[i]!.inicio, ate: ditas[i]!.fim }));
+  porTempos(cartela, {
+    inicio: ditas[0]!.inicio + (toda.inicio - eram[0]!.inicio) * rapidez,
+    fim: ditas.at(-1)!.fim + (toda.fim - eram.at(-1)!.fim) * rapidez,
+  });
+  if (suas.length) Object.assign(cartela, comDitas(cartela, emOutroInicio(suas, cartela.inicio)));
+}
+
+/** Moves it so much behind its words, and ahead of them no further than to the film's start. */
+export function afastar(cartela: Cartela, atraso: number): void {
+  const passo = Math.max(atraso, -cartela.inicio);
+  porEm(cartela, cartela.inicio + passo, cartela.fim + passo);
 }
 
 /** `toda` is its whole time, if it gives up some of that. */

@@ -76,7 +76,8 @@ function trocarTrecho(
   const marcasEm = (i: number): Partial<PalavraCronometrada> => {
     if (i < primeira) return marcasDe(velhas[i]!);
     if (i >= seguinte) return marcasDe(velhas[i + velhas.length - novas.length]!);
-    return i > primeira && marcas.ouvida ? { ...marcas, ouvida: '' } : marcas;
+    const { aos, ...outras } = marcas;
+    return i > primeira ? { ...outras, ...(marcas.ouvida && { ouvida: '' }) } : marcas;
   };
   return [
     ...noTempoDe(velhas.slice(0, antes), 0),
@@ -88,7 +89,9 @@ function trocarTrecho(
 /** Of words that are written in the place of these. In the place of none, nobody says them. */
 function marcasDasNovas(trocadas: readonly PalavraCronometrada[]): Partial<PalavraCronometrada> {
   const ouvidas = trocadas.flatMap(({ ouvida }) => ouvida ?? []);
+  const { aos } = trocadas[0] ?? {};
   return {
+    ...(aos !== undefined && { aos }),
     ...(trocadas.every(({ posta }) => posta) && { posta: true }),
     ...(trocadas.some(({ calou }) => calou) && { calou: true }),
     ...(ouvidas.length === trocadas.length && { ouvida: juntarPalavras(ouvidas.filter(Boolean)) }),
@@ -201,9 +204,9 @@ function umaAUma(ditas: readonly PalavraCronometrada[]): PalavraCronometrada[] {
   return ditas.flatMap((dita) => {
     const [palavras, ouvidas] = [dita.texto, dita.ouvida ?? ''].map(palavrasDe) as [string[], string[]];
     if (palavras.length < 2) return dita;
-    const { ouvida: _, ...marcas } = marcasDe(dita);
+    const { ouvida: _, aos, ...marcas } = marcasDe(dita);
     return repartir(palavras, dita.de, dita.ate).map((palavra, i) => ({
-      ...{ ...palavra, ...marcas },
+      ...{ ...palavra, ...marcas, ...(!i && aos !== undefined && { aos }) },
       ...(ouvidas.length === palavras.length && { ouvida: ouvidas[i]!.trimEnd() }),
     }));
   });

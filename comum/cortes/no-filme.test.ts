@@ -80,7 +80,7 @@ test('a caption that a trim has left behind its words loses the struck one', () 
         textos: [
           { texto: 'ABACAXI BANANA', inicio: 0.25, fim: 1.75, _ditas: duas(0), _ouvidaAos: 0.25 },
           { texto: 'CAJU DAMASCO', inicio: 2.25, fim: 3.75, _ditas: duas(2), _ouvidaAos: 2.25 },
-        ],
+        ].map((legenda) => ({ ...legenda, _ouvidaEm: 'fala.mp4' })),
       },
     ],
   });

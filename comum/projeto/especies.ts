@@ -244,6 +244,7 @@ const DA_CARTELA: Leitores<Cartela> = {
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
+  _afastada: numerico,
   _narrada: texto,
   _laco: laco,
   _formato: texto,
@@ -274,13 +275,14 @@ export function acertarCartela(dados: Registro): Registro {
 /** Null without a word that says something and lasts. */
 export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | null {
   const palavras = registros(valor)
-    .map(({ texto, de, ate, posta, calou, ouvida }): PalavraCronometrada => {
+    .map(({ texto, de, ate, posta, calou, ouvida, aos }): PalavraCronometrada => {
       const tempos = { de: numero(de), ate: numero(ate) };
       return {
         ...{ texto: escrito(texto).trim(), ...tempos },
         ...(posta === true && { posta }),
         ...(calou === true && { calou }),
         ...(typeof ouvida === 'string' && { ouvida }),
+        ...(typeof aos === 'number' && { aos }),
       };
     })
     .filter(({ texto, de, ate }) => texto && ate > de);

@@ -253,6 +253,8 @@ export type Cartela = {
   _ouvidaEm?: string;
   /** The second of that file at which the card begins, or began before it gave way. */
   _ouvidaAos?: number;
+  /** Seconds behind its words at which somebody has put it. */
+  _afastada?: number | undefined;
   /** The `_id` of the clip in which the program reads it out. */
   _narrada?: string | undefined;
   /** As in a clip, for a card that somebody typed. */
@@ -278,6 +280,8 @@ export type PalavraCronometrada = {
    * captions that came from a file, or from an earlier version.
    */
   ouvida?: string;
+  /** The second of its file at which it is said. Captions of earlier versions know that only of their first word. */
+  aos?: number;
   /** It begins a line of a text that is drawn word by word, though nobody says it. Never saved. */
   abreLinha?: true;
 };

@@ -8,7 +8,6 @@ import {
   fecharVaos,
   lembradas,
   marcasDe,
-  ondeSeFala,
   trocasPor,
 } from '../../comum/cartelas.ts';
 import { clipesDoArquivo, trechoNaTimeline, trechoNoArquivo } from '../../comum/clipes.ts';
@@ -57,10 +56,10 @@ export function comoNasLegendas(
     const ouvidaEm = cartela._ouvidaEm ?? dono.clipe?.caminho;
     // Other files say something else at the same seconds.
     const arquivo = [caminho, ...microfones].find((um) => um === ouvidaEm);
-    if (!arquivo) continue;
-    const falam = clipesDoArquivo({ trilhas: [dono.trilha] }, arquivo);
+    if (!arquivo || dono.clipe?.caminho !== arquivo) continue;
+    const tocam = arquivo === caminho ? clipesDoArquivo({ trilhas: [dono.trilha] }, arquivo) : doArquivo;
     // Whoever has captioned the film twice wants one set here.
-    for (const legendado of noArquivo(cartela, falam, arquivo === caminho ? falam : doArquivo))
+    for (const legendado of noArquivo(cartela, cartela.inicio - (dono.atraso ?? 0), tocam))
       if (!jaLegendado(meioDe(legendado))) legendados.push(legendado);
   }
 
@@ -119,11 +118,8 @@ export function ditasPelosMicrofones(
   });
 }
 
-/** One part for each clip that plays some of what the card says, wherever the film says it now. */
-function noArquivo(cartela: Cartela, falam: readonly Clipe[], tocam: readonly Clipe[]): Legendado[] {
-  const fala = ondeSeFala(cartela, falam);
-  if (!fala) return [];
-  const inicio = cartela.inicio - fala.atraso;
+/** One part for each clip that plays some of what the card says from this moment on. */
+function noArquivo(cartela: Cartela, inicio: number, tocam: readonly Clipe[]): Legendado[] {
   const inteira = { inicio, fim: inicio + cartela.fim - cartela.inicio };
   return tocam.flatMap((clipe) => {
     const lugar = trechoDoClipe(clipe);

@@ -21,7 +21,7 @@ import {
   trechoNoClipe,
 } from '../../comum/clipes.ts';
 import { clipesOuvidos, type Falas } from '../../comum/falas.ts';
-import { arredondar, ENCOSTADO } from '../../comum/numeros.ts';
+import { arredondar } from '../../comum/numeros.ts';
 import {
   type Cartela,
   CLIPE_PADRAO,
@@ -166,7 +166,7 @@ function cartelasDoCorte(
       if (!clipe) return [];
       const { inicio: de, fim: ate } = trechoNoClipe(clipe, noArquivo);
       if (!ouvida((de + ate) / 2)) return [];
-      return { clipe, dita: { ...escrita, de, ate } };
+      return { clipe, dita: { ...escrita, de, ate, aos: escrita.de } };
     })
     .sort((a, b) => a.dita.de - b.dita.de);
   const acaba = Math.max(0, ...tocam.map(fimDoClipe));
@@ -174,7 +174,8 @@ function cartelasDoCorte(
   const palavras = ditas.map(({ dita }) => dita);
   const cartelas = encadear(cartelasNoClipe(porPalavra(palavras, {}, Number.POSITIVE_INFINITY), curto));
   return semCobrirASeguinte(cartelas, acaba).map((cartela) => {
-    const { clipe } = ditas.findLast(({ dita }) => dita.de < cartela.inicio + ENCOSTADO) ?? ditas[0]!;
+    const longe = ({ dita }: (typeof ditas)[number]): number => Math.abs(dita.de - cartela.inicio);
+    const { clipe } = ditas.reduce((perto, uma) => (longe(uma) < longe(perto) ? uma : perto));
     const ouvida = {
       _ouvidaEm: clipe.caminho,
       _ouvidaAos: arredondar(segundoDoArquivo(clipe, cartela.inicio), 2),

@@ -1,6 +1,6 @@
 // Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
-import { apagarCartela } from '../../comum/cartelas.ts';
+import { apagarCartela, notarLugar } from '../../comum/cartelas.ts';
 import {
   type ClipeNaTrilha,
   copiaDoClipe,
@@ -86,7 +86,9 @@ export function duplicar(): void {
   const { trilha, tipo, item } = alvo;
   mudar(chave('duplicar'), () => {
     if (tipo === 'texto') {
-      inserirDepois(trilha.textos, item, cartelaSeguinte(item));
+      const copia = cartelaSeguinte(item);
+      notarLugar(APP.projeto, copia);
+      inserirDepois(trilha.textos, item, copia);
       selecionar({ trilha: trilha.id, tipo, indice: trilha.textos.indexOf(item) + 1 });
       return;
     }

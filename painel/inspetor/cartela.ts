@@ -1,10 +1,10 @@
 // The panel of one text card, a title or a caption: its text, its times and its look.
 
 import type { Opcao } from '../../comum/api.ts';
-import { comAnimacao, comTempo, lugarDeNome } from '../../comum/cartelas.ts';
+import { comAnimacao, comTempo, lugarDeNome, notarLugar } from '../../comum/cartelas.ts';
 import { ANIMACOES_INTEIRAS } from '../../comum/legendas.ts';
 import { type Cartela, TEXTO_PADRAO, type Trecho, type Trilha } from '../../comum/projeto.ts';
-import { catalogo } from '../app/estado.ts';
+import { APP, catalogo } from '../app/estado.ts';
 import { dialogoImportar } from '../cromo/importar.ts';
 import { chave, T } from '../i18n.ts';
 import { comNegrito } from '../kit/el.ts';
@@ -97,7 +97,9 @@ export function aoMudarTempo(
   let antes: (Trecho & { qual: string }) | undefined;
   return (qual, t, primeira) => {
     if (primeira || antes?.qual !== qual) antes = { qual, inicio: cartela.inicio, fim: cartela.fim };
+    const { inicio } = cartela;
     Object.assign(cartela, comTempo(antes, qual, t));
+    if (cartela.inicio !== inicio) notarLugar(APP.projeto, cartela);
   };
 }
 

@@ -1,11 +1,11 @@
 // The captions of all that the film says.
 
-import { agrupar } from '../../comum/agrupar.ts';
 import type { CartelaDeFala } from '../../comum/api.ts';
 import {
   aoMesmoTempo,
   cartelasComEscritas,
   cartelasNosPedacos,
+  criarDizem,
   criarOndeSeFala,
   ditasNoTempo,
   type Escritas,
@@ -16,11 +16,10 @@ import {
   legendasDaFala,
   lembradas,
   lidasCom,
-  ondeSeFala,
   porPalavra,
   type Saem,
+  segundosDe,
 } from '../../comum/cartelas.ts';
-import { trechoNoArquivo } from '../../comum/clipes.ts';
 import {
   clipesOuvidos,
   type Dita,
@@ -45,7 +44,6 @@ import {
   type Projeto,
   porInicio,
   type Trecho,
-  trechoDoClipe,
 } from '../../comum/projeto.ts';
 
 import { legendasPerdidas, linhasDeTraducao } from './perdidas.ts';
@@ -124,13 +122,11 @@ function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
   const calados = trilhas.flatMap(({ tipo, clipes }) =>
     tipo === 'audio' ? clipes.filter((clipe) => !soa(clipe)) : [],
   );
+  const ondeSeFala = criarOndeSeFala(calados);
   const eDita = quemRepete(ditasDe(filme, falas));
   return trilhas
     .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
-    .filter((cartela) => {
-      const seus = calados.filter(({ caminho }) => caminho === cartela._ouvidaEm);
-      return ondeSeFala(cartela, seus) && !eDita(ditasNoTempo(cartela));
-    });
+    .filter((cartela) => cartela._ouvidaEm && ondeSeFala(cartela) && !eDita(ditasNoTempo(cartela)));
 }
 
 /**
@@ -138,52 +134,43 @@ function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
  * out over words that it didn't play when it got them.
  */
 function criarLegendada(filme: Filme): (dita: Dita) => boolean {
-  const legendados = clipesLegendados(filme);
   const ateOnde = ateOndeVao(filme);
+  const legendados = clipesSobLegendas(filme);
   return ({ clipe, palavra }) => {
     const trecho = ateOnde.get(clipe);
     const dita = { inicio: palavra.de, fim: palavra.ate };
     const inteira = clipe.entrada <= dita.inicio && dita.fim <= fimNoArquivo(clipe);
-    return legendados.has(clipe) && !(trecho && inteira && !contem(trecho, meioDe(dita)));
+    return trecho ? !inteira || contem(trecho, meioDe(dita)) : legendados.has(clipe);
   };
 }
 
 /** From the first to the last word of each clip that captions of its file write, in seconds of that. */
 function ateOndeVao(filme: Filme): Map<Clipe, Trecho> {
   const vao = new Map<Clipe, Trecho>();
-  const sabem = filme.trilhas.flatMap(({ textos }) =>
-    textos.filter(({ _ouvidaAos }) => _ouvidaAos !== undefined),
-  );
-  const porArquivo = agrupar(sabem, ({ _ouvidaEm }) => _ouvidaEm);
-  for (const [arquivo, lugares] of agrupar(clipesOuvidos(filme), ({ clipe }) => clipe.caminho)) {
-    const clipes = lugares.map(({ clipe }) => clipe);
-    const ondeSeFala = criarOndeSeFala(clipes);
-    const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
-    for (const legenda of porArquivo.get(arquivo) ?? []) {
-      const atraso = ondeSeFala(legenda)?.atraso ?? 0;
-      for (const fala of falasDe(legenda)) {
-        const dita = { inicio: fala.inicio - atraso, fim: fala.fim - atraso };
-        for (const { clipe, ...tocado } of em(dita.inicio, dita.fim)) {
-          if (!contem(tocado, meioDe(dita))) continue;
-          const noArquivo = trechoNoArquivo(clipe, dita);
-          vao.set(clipe, emVolta([vao.get(clipe) ?? noArquivo, noArquivo]));
-        }
+  const dizem = criarDizem(clipesOuvidos(filme).map(({ clipe }) => clipe));
+  for (const { textos } of filme.trilhas)
+    for (const legenda of textos)
+      for (const dita of segundosDe(legenda)) {
+        const [fala] = dizem(legenda._ouvidaEm, dita);
+        if (!fala) continue;
+        const { clipe } = fala;
+        const noArquivo = { inicio: dita.aos, fim: dita.aos + (dita.fim - dita.inicio) * clipe.velocidade };
+        vao.set(clipe, emVolta([vao.get(clipe) ?? noArquivo, noArquivo]));
       }
-    }
-  }
   return vao;
 }
 
 /**
- * Those over which a caption says something that was heard in their file, or that came from elsewhere, as with an SRT. What
- * stands under a transition may be the neighbour's.
+ * Those under a caption that doesn't know when it was heard, as with an SRT. What stands under a transition may be the neighbour's.
  */
-function clipesLegendados({ trilhas }: Filme): Set<Clipe> {
+function clipesSobLegendas({ trilhas }: Filme): Set<Clipe> {
   const legendas = trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
   const em = porSegundo(
-    legendas.flatMap((legenda) =>
-      falasDe(legenda).map(({ inicio, fim }) => ({ inicio, fim, arquivo: legenda._ouvidaEm })),
-    ),
+    legendas
+      .filter((legenda) => !segundosDe(legenda).length)
+      .flatMap((legenda) =>
+        falasDe(legenda).map(({ inicio, fim }) => ({ inicio, fim, arquivo: legenda._ouvidaEm })),
+      ),
   );
   const legendado = ({ caminho }: Clipe, sozinho: Trecho): boolean =>
     em(sozinho.inicio, sozinho.fim).some(

@@ -11,6 +11,7 @@ import {
 } from '../../comum/cartelas.ts';
 import { clipesDoArquivo } from '../../comum/clipes.ts';
 import { ditasDe, type Falas, quemRepete } from '../../comum/falas.ts';
+import { quemSoa } from '../../comum/ouvidos.ts';
 import { palavrasDe } from '../../comum/palavras.ts';
 import { type Cartela, type Clipe, emComum, emVolta, type Projeto } from '../../comum/projeto.ts';
 
@@ -25,7 +26,7 @@ export function legendasPerdidas(filme: Filme, falas: Falas): Set<Cartela> {
   const ouvidas = trilhas
     .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
     .filter(({ _ouvidaEm }) => _ouvidaEm);
-  const saoDitas = quemDiz(filme, falas);
+  const [saoDitas, soa] = [quemDiz(filme, falas), quemSoa(trilhas)];
   const perdidas = [...agrupar(ouvidas, ({ _ouvidaEm }) => _ouvidaEm!)].flatMap(([arquivo, legendas]) => {
     const [clipes, palavras] = [clipesDoArquivo(filme, arquivo), falas.get(arquivo) ?? []];
     const traducoes = traducoesDe(trilhas, arquivo);
@@ -35,7 +36,7 @@ export function legendasPerdidas(filme: Filme, falas: Falas): Set<Cartela> {
     return perdidasDe(
       clipes,
       legendas.filter((legenda) => suas.has(legenda)),
-      saoDitas,
+      (clipe, escritas) => !soa(clipe) || saoDitas(escritas),
     );
   });
   return new Set(perdidas);
@@ -57,13 +58,14 @@ export function linhasDeTraducao({ trilhas }: Filme, falas: Falas): Set<Cartela>
 function perdidasDe(
   clipes: readonly Clipe[],
   legendas: readonly Cartela[],
-  saoDitas: (legendas: readonly Cartela[]) => boolean,
+  ficam: (clipe: Clipe, legendas: readonly Cartela[]) => boolean,
 ): Cartela[] {
   const ondeSeFala = criarOndeSeFala(clipes);
   const falas = legendas.map((cartela) => ({ cartela, fala: ondeSeFala(cartela) }));
   return [...agrupar(falas, ({ fala }) => fala?.clipe)].flatMap(([clipe, suas]) => {
     const noLugar = suas.filter(({ fala }) => fala && Math.abs(fala.atraso) < EMPURRADA);
-    return clipe && saoDitas(noLugar.map(({ cartela }) => cartela)) ? [] : suas.map(({ cartela }) => cartela);
+    const estas = noLugar.map(({ cartela }) => cartela);
+    return clipe && ficam(clipe, estas) ? [] : suas.map(({ cartela }) => cartela);
   });
 }
 

@@ -1,7 +1,13 @@
 // What taking a span of time out of the whole edit does to clips, cards and volume lines. The gap always
 // closes, whatever the ripple setting says, and locked tracks stay as they are.
 
-import { acabaAntes, cartelaSemTrecho, mapear } from '../../comum/cartelas.ts';
+import {
+  acabaAntes,
+  cartelaSemTrecho,
+  criarDonoDeCartela,
+  mapear,
+  naHoraDela,
+} from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/clipes.ts';
 import { levarMusica, temMusica } from '../../comum/cortes.ts';
 import { CHEGADA_DA_MUSICA, envelopeSemTrechos } from '../../comum/envelope.ts';
@@ -33,13 +39,19 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
   const grupos = novosGrupos(projeto);
   const tocados = { clipes: 0, cartelas: 0 };
   const todas: Sobras[] = [];
+  const donoDe = criarDonoDeCartela(projeto);
+  const donos = new Map(
+    projeto.trilhas.flatMap(({ textos }) => textos.map((cartela) => [cartela, donoDe(cartela) ?? {}])),
+  );
   levarMusica(projeto, { passoEm: (t) => mapear(t, trecho) - t });
   for (const trilha of projeto.trilhas.filter(({ trancada }) => !trancada)) {
     tocados.clipes += trilha.clipes.filter((clipe) => !acabaAntes(fimDoClipe(clipe), trecho)).length;
     tocados.cartelas += trilha.textos.filter(({ fim }) => !acabaAntes(fim, trecho)).length;
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
-    trilha.textos = trilha.textos.flatMap((cartela) => cartelaSemTrecho(cartela, trecho) ?? []);
+    trilha.textos = trilha.textos.flatMap((cartela) =>
+      naHoraDela(cartela, donos.get(cartela)!, (uma) => [cartelaSemTrecho(uma, trecho) ?? []].flat()),
+    );
     // That of music, too: it makes room for whoever speaks.
     const chegada = temMusica(trilha) ? CHEGADA_DA_MUSICA : 0;
     if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho], chegada);

@@ -1,7 +1,7 @@
 // What moves with an item that is dragged: the clips that are selected or linked with it, the captions that are heard in them
 // and, with the whole film, its titles.
 
-import { levarLegendas } from '../../../comum/cartelas.ts';
+import { levarLegendas, notarLugar } from '../../../comum/cartelas.ts';
 import { todoOFilme } from '../../../comum/cortes.ts';
 import { arredondar } from '../../../comum/numeros.ts';
 import type { Cartela, Clipe, Trilha } from '../../../comum/projeto.ts';
@@ -52,7 +52,9 @@ export function pegarJuntos(alvo: AlvoDeItem): Juntos {
       dividirSom(sons, false);
     },
     assentar() {
-      if (item.inicio !== inicio) legendas?.assentar();
+      if (item.inicio === inicio) return;
+      legendas?.assentar();
+      if (alvo.tipo === 'texto') notarLugar(projeto, alvo.item);
     },
   };
 }
