@@ -20,7 +20,7 @@
 //   Where do they go when the film changes?
 //   com-o-filme      each second of a file to where it is played now: `filme` finds that, `falada` takes timed words there
 //   deixadas         where the film has changed without them
-//   dono             which clip does a card belong to? `onde-se-fala` tells where the film says it
+//   dono             which clip does a card belong to? `onde-se-fala` tells which ones say it
 //   riscadas         which words were struck, and leave with the film?
 //   sem-trecho       what is left of a card when time is taken out from under it?
 //   guardadas        what does a trim hide, and bring back?

@@ -53,6 +53,7 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   const sequencias = livres.flatMap(({ textos }) => emSequencia(textos));
   const levadas = new Map<Cartela, Levada>();
   const linhas = new Set<Cartela>();
+  let mudou = false;
   for (const [arquivo, legendas] of porArquivo) {
     if (!arquivo || !clipesDoArquivo(projeto, arquivo).length) continue;
     const palavras = falas.get(arquivo) ?? [];
@@ -60,9 +61,12 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
     for (const linha of linhasTraduzidas(livres, arquivo, palavras)) linhas.add(linha);
     for (const uma of legendas) {
       const { inicio, fim } = uma;
-      levadas.set(uma, { inicio, fim, agora: levarUma(uma) });
+      const agora = levarUma(uma);
+      mudou ||= agora !== undefined;
+      levadas.set(uma, { inicio, fim, agora: agora ?? [uma] });
     }
   }
+  if (!mudou) return;
   for (const sequencia of sequencias) seguirSe(sequencia.flatMap((uma) => levadas.get(uma)?.agora ?? []));
   const lidasEm = porSegundo([...levadas.values()]);
   const destinos = new Map([...levadas].map(([uma, { agora }]) => [uma, agora]));
@@ -71,12 +75,12 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   revezarLegendas(projeto);
 }
 
-/** Answers what becomes of a caption of this file. Those of a clip that is silent now go along with it: nobody could make them anew. */
+/** Answers what becomes of a caption of this file, if anything does. Those of a clip that is silent now go along with it: nobody could make them anew. */
 function criarLevar(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   arquivo: string,
   palavras: Palavras,
-): (uma: Cartela) => readonly Cartela[] {
+): (uma: Cartela) => readonly Cartela[] | undefined {
   const soa = quemSoa(trilhas);
   const lugares = trilhas.flatMap((trilha) =>
     trilha.clipes.filter(({ caminho }) => caminho === arquivo).map((clipe) => ({ trilha, clipe })),
@@ -102,7 +106,7 @@ function criarLevar(
         const acaba = Math.min(tempoNaTimeline(clipe, ate), fimDoClipe(clipe));
         return Math.max(Math.abs(atraso - _afastada), Math.abs(fim - acaba - _afastada)) < NO_LUGAR;
       };
-    if (ditas.every((dita) => dizem(arquivo, dita).some(estaEm(dita)))) return [uma];
+    if (ditas.every((dita) => dizem(arquivo, dita).some(estaEm(dita)))) return undefined;
     // As if all of its file was played from the start of the film.
     dizerEm(
       uma,

@@ -6,7 +6,7 @@ import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
-import { criarQuandoDiz, criarQuemDiz, segundosDe } from './onde-se-fala.ts';
+import { criarDizem, criarQuandoDiz, criarQuemDiz, sabeQuando } from './onde-se-fala.ts';
 import type { NaHora } from './tempo.ts';
 
 export { ehLegenda };
@@ -49,19 +49,22 @@ export function criarDonoDeCartela(
 
   const legendados = new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
   const clipes = todos.map(({ clipe }) => clipe);
-  const [quemDiz, quandoDiz] = [criarQuemDiz(clipes), criarQuandoDiz(clipes)];
+  const dizem = criarDizem(clipes);
+  const [quemDiz, quandoDiz] = [criarQuemDiz(clipes, dizem), criarQuandoDiz(dizem)];
   const postoDe = new Map(todos.map((posto) => [posto.clipe, posto]));
-  const tocados = new Set<unknown>(todos.map(({ clipe }) => clipe.caminho));
+  const tocados = new Set<unknown>(clipes.map(({ caminho }) => caminho));
 
   return (cartela) => {
-    if (tocados.has(cartela._ouvidaEm) && segundosDe(cartela).length) {
-      const falas = quemDiz(cartela).map((fala) => ({ ...postoDe.get(fala.clipe)!, ...fala }));
+    if (tocados.has(cartela._ouvidaEm) && sabeQuando(cartela)) {
+      const falas = quemDiz(cartela);
       const ouvidas = falas.filter(({ clipe }) => soa(clipe));
-      const dizem = ouvidas.length ? ouvidas : falas;
-      const menor = Math.abs(dizem[0]?.atraso ?? 0);
-      const perto = dizem.filter(({ atraso }) => Math.abs(atraso) - menor < MESMO_MOMENTO);
-      const dono = maisProvavel(cartela, perto, falada);
-      return dono && { ...dono, ditas: quandoDiz(cartela, dono.atraso) };
+      const [primeira, ...outras] = ouvidas.length ? ouvidas : falas;
+      if (!primeira) return undefined;
+      const { atraso } = primeira;
+      const perto = outras.filter((um) => Math.abs(um.atraso) - Math.abs(atraso) < MESMO_MOMENTO);
+      const postos = [primeira, ...perto].map(({ clipe }) => postoDe.get(clipe)!);
+      const { trilha, clipe } = perto.length ? maisProvavel(cartela, postos, falada)! : postos[0]!;
+      return { trilha, clipe, atraso, ditas: quandoDiz(cartela, atraso) };
     }
     const meio = (cartela.inicio + cartela.fim) / 2;
     const toca = ({ inicio, fim }: Posto): boolean => inicio - ENCOSTADO <= meio && meio < fim;
@@ -91,14 +94,14 @@ export function criarDonoDeCartela(
 }
 
 /** Of several clips that may say a caption, such as a film and its separated sound. */
-function maisProvavel<P extends Posto>(
+function maisProvavel(
   cartela: Cartela,
-  postos: readonly P[],
+  postos: readonly Posto[],
   falada: Trilha | undefined,
-): P | undefined {
+): Posto | undefined {
   const { clipe: id } = cartela;
   const { inicio } = inteira(cartela);
-  const sinais: ((posto: P) => boolean)[] = [
+  const sinais: ((posto: Posto) => boolean)[] = [
     ({ clipe }) => Boolean(id) && clipe.id === id,
     ({ trilha }) => trilha.tipo === 'video',
     ({ trilha }) => trilha === falada,

@@ -7,8 +7,8 @@ import { inteira } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { contem, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
-import { ditasNoTempo, falasDe } from './ditas.ts';
+import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { ditasDe, falasDe } from './ditas.ts';
 import { quemDizEm } from './no-clipe.ts';
 
 /** A clip that says a caption, and by how many seconds that stands behind its words. */
@@ -16,28 +16,49 @@ export type Dito = { clipe: Clipe; atraso: number };
 
 /** Seconds. Nobody sees that a caption is so much beside its words. */
 export const NO_LUGAR = 0.05;
+/** How many seconds of its file a clip may play in one. */
+const MAIS_RAPIDO = 4;
 
 /** What is said on a caption, with the second of its file at which that begins. */
-type DitaNoArquivo = Trecho & { aos: number; posta?: true };
+type DitaNoArquivo = Trecho & { aos: number; posta?: true | undefined };
 
 /** Answers those of the clips that say some of a caption, the nearest first. */
-export function criarQuemDiz(clipes: readonly Clipe[]): (cartela: Cartela) => Dito[] {
-  const dizem = criarDizem(clipes);
-  const em = porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+export function criarQuemDiz(
+  clipes: readonly Clipe[],
+  dizem = criarDizem(clipes),
+): (cartela: Cartela) => Dito[] {
+  const [sob, deTras] = [criarSob(clipes), criarSob(clipes.filter(({ reverso }) => reverso))];
+  return (cartela) => {
+    const ditas = segundosDe(cartela);
+    // Played backwards, or without its seconds, its place alone tells.
+    const falas = ditas.length ? deTras(cartela) : sob(cartela);
+    for (const dita of ditas) {
+      if (dita.posta) continue;
+      const [antes, suas] = [falas[0], dizem(cartela._ouvidaEm, dita).map(noLugar)];
+      // Most captions stand over their first word, or are late as a whole.
+      if (suas[0]?.atraso === 0) return suas;
+      if (suas[0] && antes && Math.abs(suas[0].atraso - antes.atraso) < NO_LUGAR) break;
+      falas.push(...suas);
+    }
+    return falas.sort(porDistancia);
+  };
+}
+
+function noLugar({ clipe, atraso }: Dito): Dito {
+  return { clipe, atraso: Math.abs(atraso) < NO_LUGAR ? 0 : atraso };
+}
+
+function criarSob(clipes: readonly Clipe[]): (cartela: Cartela) => Dito[] {
+  if (!clipes.length) return () => [];
+  let em: ReturnType<typeof porSegundo<Trecho & { clipe: Clipe }>> | undefined;
   return (cartela) => {
     const { _ouvidaEm } = cartela;
-    const ditas = segundosDe(cartela);
-    const falas = ditas.filter(({ posta }) => !posta).flatMap((dita) => dizem(_ouvidaEm, dita));
-    // Played backwards, or without its seconds, its place alone tells.
-    const sob = falasDe(cartela).flatMap((fala) =>
-      em(meioDe(fala))
-        .filter(({ clipe, ...lugar }) => contem(lugar, meioDe(fala)) && (clipe.reverso || !ditas.length))
-        .filter(({ clipe }) => !_ouvidaEm || clipe.caminho === _ouvidaEm)
+    em ??= porSegundo(clipes.map((clipe) => ({ ...trechoDoClipe(clipe), clipe })));
+    return falasDe(cartela).flatMap((fala) =>
+      em!(meioDe(fala))
+        .filter((lugar) => contem(lugar, meioDe(fala)) && (!_ouvidaEm || lugar.clipe.caminho === _ouvidaEm))
         .map(({ clipe }) => ({ clipe, atraso: 0 })),
     );
-    return [...falas, ...sob]
-      .map(({ clipe, atraso }) => ({ clipe, atraso: Math.abs(atraso) < NO_LUGAR ? 0 : atraso }))
-      .sort(porDistancia);
   };
 }
 
@@ -46,20 +67,25 @@ export function criarQuemDiz(clipes: readonly Clipe[]): (cartela: Cartela) => Di
  * they are said in another order. One that doesn't know its second goes with the one before it.
  */
 export function criarQuandoDiz(
-  clipes: readonly Clipe[],
+  dizem: ReturnType<typeof criarDizem>,
 ): (cartela: Cartela, atraso: number) => Trecho[] | undefined {
-  const dizem = criarDizem(clipes);
   return (cartela, atraso) => {
-    let anterior = atraso;
-    const desvios = ditasNoTempo(cartela).map(({ aos, ...dita }) => {
+    const { inicio, _ouvidaEm } = cartela;
+    const desvioDe = ({ de, ate, aos }: PalavraCronometrada, anterior: number): number => {
       const longe = (dito: Dito): number => Math.abs(dito.atraso - anterior);
-      const falas = aos === undefined ? [] : dizem(cartela._ouvidaEm, { ...dita, aos });
-      const [fala] = falas.sort((a, b) => longe(a) - longe(b));
-      anterior = fala?.atraso ?? anterior;
-      return { ...dita, desvio: anterior };
+      const falas =
+        aos === undefined ? [] : dizem(_ouvidaEm, { inicio: inicio + de, fim: inicio + ate, aos });
+      return falas.sort((a, b) => longe(a) - longe(b))[0]?.atraso ?? anterior;
+    };
+    const faladas = ditasDe(cartela);
+    // Where film has gone or come between two of them, the last one has moved.
+    const ultima = faladas.at(-1);
+    if (!ultima || Math.abs(desvioDe(ultima, atraso) - atraso) < NO_LUGAR) return undefined;
+    let desvio = atraso;
+    const ditas = faladas.map((dita) => {
+      desvio = desvioDe(dita, desvio);
+      return { inicio: inicio + dita.de - desvio, fim: inicio + dita.ate - desvio };
     });
-    if (desvios.every(({ desvio }) => Math.abs(desvio - atraso) < NO_LUGAR)) return undefined;
-    const ditas = desvios.map(({ inicio, fim, desvio }) => ({ inicio: inicio - desvio, fim: fim - desvio }));
     const emOrdem = ditas.every((dita, i) => !i || ditas[i - 1]!.inicio < dita.inicio);
     const acaba = ({ fim }: Trecho, i: number): number => Math.min(fim, ditas[i + 1]?.inicio ?? fim);
     return emOrdem ? ditas.map((dita, i) => ({ ...dita, fim: acaba(dita, i) })) : undefined;
@@ -91,12 +117,15 @@ function porDistancia(a: Dito, b: Dito): number {
 /** For what begins at this second of the file, and lasts so long on the timeline. */
 function criarTocam(clipes: readonly Clipe[]): (aos: number, dura: number) => readonly Clipe[] {
   const em = porSegundo(clipes.map((clipe) => ({ inicio: clipe.entrada, fim: fimNoArquivo(clipe), clipe })));
-  const quemDiz = quemDizEm(clipes);
+  let quemDiz: ReturnType<typeof quemDizEm<Clipe>> | undefined;
   return (aos, dura) => {
-    const { velocidade } = em(aos).find((tocado) => contem(tocado, aos))?.clipe ?? { velocidade: 1 };
+    const ali = em(aos, aos + dura * MAIS_RAPIDO);
+    const { velocidade } = ali.find((tocado) => contem(tocado, aos))?.clipe ?? { velocidade: 1 };
     const dita = { inicio: aos, fim: aos + dura * velocidade };
-    const tocam = em(meioDe(dita)).filter((tocado) => contem(tocado, meioDe(dita)));
-    return tocam.length ? tocam.map(({ clipe }) => clipe) : [quemDiz(dita) ?? []].flat();
+    const tocam = ali.filter((tocado) => contem(tocado, meioDe(dita)));
+    if (tocam.length) return tocam.map(({ clipe }) => clipe);
+    quemDiz ??= quemDizEm(clipes);
+    return [quemDiz(dita) ?? []].flat();
   };
 }
 
@@ -106,19 +135,26 @@ export function criarOndeSeFala(clipes: readonly Clipe[]): (cartela: Cartela) =>
   return (cartela) => quemDiz(cartela)[0];
 }
 
+export function sabeQuando(cartela: Cartela): boolean {
+  return cartela._ouvidaAos !== undefined || ditasDe(cartela).some(({ aos }) => aos !== undefined);
+}
+
 /** In order. Nothing for a caption that doesn't know its second. Without words, all of it is said at once. */
 export function segundosDe(cartela: Cartela): DitaNoArquivo[] {
-  const { _ouvidaAos } = cartela;
-  const ditas = ditasNoTempo(cartela);
+  const { inicio, fim, _ouvidaAos } = cartela;
+  const ditas = ditasDe(cartela);
   const sabida = ditas.find(({ aos }) => aos !== undefined);
-  let ponto = sabida && { t: sabida.inicio, aos: sabida.aos! };
+  let ponto = sabida && { t: inicio + sabida.de, aos: sabida.aos! };
   if (_ouvidaAos !== undefined) ponto = { t: inteira(cartela).inicio, aos: _ouvidaAos };
-  return (ditas.length ? ditas : [{ ...cartela, aos: undefined, posta: undefined }]).flatMap(
-    ({ inicio, fim, aos, posta }) => {
-      if (aos !== undefined) ponto = { t: inicio, aos };
-      return ponto ? { ...{ inicio, fim, aos: ponto.aos + inicio - ponto.t }, ...(posta && { posta }) } : [];
-    },
-  );
+  if (!ponto) return [];
+  const { t, aos } = ponto;
+  if (!ditas.length) return [{ inicio, fim, aos: aos + inicio - t }];
+  let adiante = aos - t;
+  return ditas.map((dita) => {
+    const comeca = inicio + dita.de;
+    if (dita.aos !== undefined) adiante = dita.aos - comeca;
+    return { inicio: comeca, fim: inicio + dita.ate, aos: comeca + adiante, posta: dita.posta };
+  });
 }
 
 /** The second of its file that a caption says at this moment of the timeline, if it was heard in any clip. */

@@ -58,13 +58,14 @@ export function naHoraDela(
   mudar: (cartela: Cartela) => Cartela[],
 ): Cartela[] {
   if (!atraso && !ditas) return mudar(cartela);
-  const antes = { ...cartela };
+  const antes = ditas && { ...cartela };
   porEm(cartela, cartela.inicio - atraso, cartela.fim - atraso);
   if (ditas) dizerEm(cartela, ditas);
   const { inicio } = cartela;
   const suas = ditasDe(cartela);
   const partes = mudar(cartela);
-  if (ditas && partes[0] === cartela && ditasDe(cartela) === suas) {
+  // What has only moved goes on following one another as it did.
+  if (antes && partes[0] === cartela && ditasDe(cartela) === suas) {
     const passo = cartela.inicio - inicio;
     porEm(Object.assign(cartela, antes), antes.inicio + passo, antes.fim + passo);
   } else for (const parte of partes) afastar(parte, atraso);

@@ -100,6 +100,25 @@ test('a sentence or a song that is made again takes the place of the first, and 
   }
 });
 
+test('a sentence in other words takes the captions of the first along, unless that is heard elsewhere, too', () => {
+  const legendas = ['a', 'b'].map((arquivo) => ({ texto: arquivo, inicio: 2, fim: 4, _ouvidaEm: arquivo }));
+  const casos: [narra: string, outro: Registro[], ficam: string[]][] = [
+    ['doze reais', [], ['b']],
+    ['dez reais', [], ['a', 'b']],
+    ['doze reais', [trilha([som('a', 20, 4)])], ['a', 'b']],
+  ];
+  for (const [_narra, outras, ficam] of casos) {
+    const trilhas = [trilha([som('a', 2, 4, dita)]), { tipo: 'texto', textos: legendas }, ...outras];
+    const projeto = normalizar({ trilhas });
+    const nova = normalizarClipe(som('nova', 2, 3, { _feito: 'narrado', _narra }));
+    assert.equal(tomarLugar(projeto, nova)?.semLegendas, ficam.length === 1);
+    assert.deepEqual(
+      projeto.trilhas[1]!.textos.map(({ texto }) => texto),
+      ficam,
+    );
+  }
+});
+
 test('a new sound goes to the first track on which it is heard as it is', () => {
   const { trilhas } = normalizar({
     trilhas: [

@@ -1,5 +1,6 @@
 // Where a new sound goes: to the first track on which it is heard as it is, or to the place of the one of which it is a new version.
 
+import { clipesDoArquivo } from '../clipes.ts';
 import { CROSSFADE_MINIMO } from '../crossfades.ts';
 import { A_OLHO } from '../limites.ts';
 import { clipeCalado, ehNeutra, trilhaSoa } from '../ouvidos.ts';
@@ -101,9 +102,14 @@ function seOuve(trilha: Trilha): boolean {
 
 /**
  * A sentence or a song that was made anew takes the place of the one of which it is a new version, if that lies on the track that
- * was asked for. Answers the track, or undefined where there is none.
+ * was asked for. Answers the track, or undefined where there is none. A sentence in other words takes the captions of the first along,
+ * if it had any.
  */
-export function tomarLugar(projeto: Filme, novo: Clipe, { cartela, em }: Pedido = {}): Trilha | undefined {
+export function tomarLugar(
+  projeto: Filme,
+  novo: Clipe,
+  { cartela, em }: Pedido = {},
+): { trilha: Trilha; semLegendas: boolean } | undefined {
   const antes = versoesAnteriores(projeto, novo, cartela).filter(({ trilha }) => !em || trilha === em);
   const [primeiro] = antes;
   if (!primeiro) return undefined;
@@ -113,8 +119,18 @@ export function tomarLugar(projeto: Filme, novo: Clipe, { cartela, em }: Pedido 
   const saem = new Set(antes.flatMap((um) => um.clipes));
   for (const { trilha: uma } of antes) uma.clipes = uma.clipes.filter((clipe) => !saem.has(clipe));
   trilha.clipes = [...trilha.clipes, novo].sort(porInicio);
+  const semLegendas = clipes[0]._narra !== novo._narra && tirarLegendasDe(projeto, clipes[0].caminho);
   if (novo._simplesMusica) terminarMusica(novo, fimSemMusica(projeto));
-  return trilha;
+  return { trilha, semLegendas };
+}
+
+/** Unless the film still plays the file. Answers whether there were any. */
+function tirarLegendasDe(projeto: Filme, arquivo: string): boolean {
+  const dele = ({ _ouvidaEm }: Cartela): boolean => _ouvidaEm === arquivo;
+  const trilhas = projeto.trilhas.filter(({ textos, trancada }) => !trancada && textos.some(dele));
+  if (!trilhas.length || clipesDoArquivo(projeto, arquivo).length) return false;
+  for (const trilha of trilhas) trilha.textos = trilha.textos.filter((cartela) => !dele(cartela));
+  return true;
 }
 
 /** Where `tomarLugar` would put it, if anywhere. */

@@ -43,10 +43,14 @@ export async function destinoDoSom(
   nomeDaTrilha?: string,
 ): Promise<DestinoDoSom | null> {
   if (!args.projeto) return null;
+  let semLegendas: string | undefined;
   const inserir = (projeto: Projeto, som: SomComInicio): Pick<SomColocado, 'trilha' | 'inicioNaLinha'> => {
     const pedida = projeto.trilhas.find(({ id }) => id === args.trilha);
     if (pedida) exigirDestrancada(pedida);
-    const { nomeTrilha, clipe } = inserirNoProjeto(projeto, som, args.trilha, nomeDaTrilha);
+    const posto = inserirNoProjeto(projeto, som, args.trilha, nomeDaTrilha);
+    const { nomeTrilha, clipe } = posto;
+    if (posto.semLegendas)
+      semLegendas = `as legendas do que se dizia antes saíram — para ter as novas, chame legendar com trilha "${nomeTrilha}"`;
     return { trilha: nomeTrilha, inicioNaLinha: clipe.inicio };
   };
   const lido = await carregar(args.projeto);
@@ -77,7 +81,7 @@ export async function destinoDoSom(
         const fim = duracaoDoFilme(projeto);
         const cortada = ({ caminho, inicio }: Clipe): boolean => caminho === som.arquivo && inicio < fim;
         const sobra = som._feito === 'narrado' && (await avisoDaSobra(projeto, cortada));
-        const ditos = avisos(aviso, sobra);
+        const ditos = avisos(aviso, sobra, semLegendas);
         return { ...valor, projeto: { ...resumo, ...(ditos && { aviso: ditos }) } };
       } catch (erro) {
         // A performance can't be repeated, so the refusal must say where it is.

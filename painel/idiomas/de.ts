@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "ein anderer Clip verdeckt ihn — auf einer Spur darunter ist er zu sehen",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "verdeckt einen anderen Clip dieser Spur — rückgängig mit ⌘Z",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "läuft zugleich mit einem anderen Ton dieser Spur — ⌘Z macht es rückgängig",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "die bisherigen Untertitel sind weg — erstelle Auto-Untertitel für dieses Voiceover",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "die Untertitel sind nicht mitgegangen — „{t}“ nimmt alles mit",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "die Stimmen sind geblieben, wo sie waren — mach es rückgängig, und „{t}“ nimmt alles zusammen heraus",
   "ocultar a trilha (sai do preview e da exportação)": "Spur ausblenden (in Vorschau und Export)",

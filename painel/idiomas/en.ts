@@ -343,6 +343,7 @@ export const TABELA = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "another clip hides it — on a track below, it shows",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "hides another clip on this track — ⌘Z to undo",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "plays together with another sound of this track — ⌘Z undoes it",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "the earlier captions are gone — create auto captions for this voice-over",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "the captions did not follow — \"{t}\" takes everything along",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "the voices stayed where they were — undo this, and \"{t}\" takes everything out together",
   "ocultar a trilha (sai do preview e da exportação)": "hide the track (from the preview and the export)",

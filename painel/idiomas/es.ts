@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "otro clip lo tapa — en una pista de abajo se ve",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "tapa otro clip de esta pista — ⌘Z para deshacer",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "suena junto con otro sonido de esta pista — ⌘Z lo deshace",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "los subtítulos de antes salieron — crea subtítulos automáticos para esta locución",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "los subtítulos no acompañaron el cambio — \"{t}\" lo lleva todo",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "las voces se quedaron donde estaban — deshazlo, y \"{t}\" lo quita todo junto",
   "ocultar a trilha (sai do preview e da exportação)": "ocultar la pista (en la vista previa y en la exportación)",

@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "un autre clip le cache — il se voit sur une piste au-dessous",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "cache un autre clip de cette piste — ⌘Z pour annuler",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "se joue en même temps qu’un autre son de cette piste — ⌘Z annule",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "les anciens sous-titres sont partis — créez des sous-titres auto pour cette voix off",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "les sous-titres n’ont pas suivi — « {t} » emporte tout avec lui",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "les voix sont restées où elles étaient — annulez, et « {t} » enlève tout ensemble",
   "ocultar a trilha (sai do preview e da exportação)": "masquer la piste (dans l’aperçu et à l’export)",

@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "klip lain menutupinya — di trek bawah klip ini terlihat",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "menutupi klip lain di trek ini — ⌘Z untuk mengurungkan",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "terdengar bersama suara lain di trek ini — ⌘Z membatalkannya",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "subtitel sebelumnya sudah dihapus — buat subtitel otomatis untuk narasi ini",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "subtitle tidak ikut bergeser — \"{t}\" membawa semuanya sekaligus",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "suara tetap di tempatnya — urungkan, lalu \"{t}\" membuang semuanya sekaligus",
   "ocultar a trilha (sai do preview e da exportação)": "sembunyikan trek (dari pratinjau dan ekspor)",

@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "un'altra clip la nasconde — su una traccia sotto si vede",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "nasconde un'altra clip di questa traccia — ⌘Z annulla",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "suona insieme a un altro suono di questa traccia — ⌘Z annulla",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "i sottotitoli di prima non ci sono più — crea i sottotitoli automatici per questa voce fuori campo",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "i sottotitoli non hanno seguito — \"{t}\" porta tutto con sé",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "le voci sono rimaste dov'erano — annulla, e \"{t}\" toglie tutto insieme",
   "ocultar a trilha (sai do preview e da exportação)": "nascondi la traccia (esclusa da anteprima ed esportazione)",

@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "別のクリップに隠れています — 下のトラックに置くと表示されます",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "このトラックの別のクリップを隠しています — ⌘Zで取り消し",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "このトラックの別の音と同時に鳴ります — ⌘Zで元に戻せます",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "前の字幕はなくなりました — このナレーションの自動字幕を作ってください",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "字幕は一緒に動いていません — 「{t}」なら全部まとめて動きます",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "声は元の位置に残っています — 取り消してから「{t}」を使うと、全部まとめて取り除けます",
   "ocultar a trilha (sai do preview e da exportação)": "トラックを隠す（プレビューと書き出しに出なくなります）",

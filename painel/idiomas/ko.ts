@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "다른 클립에 가려집니다 — 아래쪽 트랙에 놓으면 보입니다",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "이 트랙의 다른 클립을 가립니다 — ⌘Z로 실행 취소",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "이 트랙의 다른 소리와 함께 재생됩니다 — ⌘Z로 되돌리기",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "이전 자막은 사라졌습니다 — 이 내레이션의 자동 자막을 만드세요",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "자막은 따라오지 않았습니다 — \"{t}\"은(는) 모두 함께 옮깁니다",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "목소리는 원래 자리에 남았습니다 — 실행 취소한 뒤 \"{t}\"을(를) 쓰면 모두 함께 빠집니다",
   "ocultar a trilha (sai do preview e da exportação)": "트랙 숨기기(미리보기와 내보내기에서 빠짐)",

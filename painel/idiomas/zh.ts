@@ -344,6 +344,7 @@ export const TABELA: Tabela = {
   "outro clipe o esconde — numa trilha abaixo ele aparece": "它被另一个片段遮住了 — 放到下方的轨道即可显示",
   "esconde outro clipe desta trilha — ⌘Z desfaz": "遮住了此轨道上的另一个片段 — ⌘Z 撤销",
   "toca junto com outro som desta trilha — ⌘Z desfaz": "与此轨道的另一个声音同时播放 — ⌘Z 可撤销",
+  "as legendas de antes saíram — gere a legenda automática desta narração": "之前的字幕已移除 — 请为这段旁白生成自动字幕",
   "as legendas não acompanharam — \"{t}\" leva tudo junto": "字幕没有跟着移动 — “{t}”会一并处理所有内容",
   "as vozes ficaram onde estavam — desfaça, e \"{t}\" tira tudo junto": "人声留在了原处 — 撤销后用“{t}”可以一并去掉",
   "ocultar a trilha (sai do preview e da exportação)": "隐藏轨道（预览和导出中都不出现）",

@@ -56,7 +56,10 @@ export function adicionarNaTimeline(
   mudar(chave('adicionar'), () => {
     if (formato) mudarFormato(APP.projeto, formato);
     const lida = cartela && (cartelaAberta(cartela) ?? cartelaLidaEm(APP.projeto, clipe));
-    const trilha = tomarLugar(APP.projeto, clipe, { cartela: lida }) ?? por();
+    const { trilha, semLegendas } = tomarLugar(APP.projeto, clipe, { cartela: lida }) ?? {
+      trilha: por(),
+      semLegendas: false,
+    };
     if (lida) {
       darIds(APP.projeto);
       lida._narrada = clipe._id;
@@ -65,6 +68,7 @@ export function adicionarNaTimeline(
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
     if (tipo === 'audio' && tocaComOutro(trilha, clipe))
       escondido = T('toca junto com outro som desta trilha — ⌘Z desfaz');
+    if (semLegendas) escondido = T('as legendas de antes saíram — gere a legenda automática desta narração');
   });
 
   function por(): Trilha {

@@ -33,14 +33,17 @@ export function inserirNoProjeto(
   take: SomComInicio | null,
   idDaTrilha?: string,
   nome?: string,
-): { projeto: Projeto; trilha: string; nomeTrilha: string; clipe: Clipe } {
+): { projeto: Projeto; trilha: string; nomeTrilha: string; clipe: Clipe; semLegendas?: boolean } {
   const { duracao, _feito, _narra } = take ?? {};
   const clipe = normalizarClipe({ ...comoClipe(take), _duracaoArquivo: duracao, _feito, _narra });
   const { trilhas } = projeto;
   const pedida = trilhas.find(({ id }) => id === idDaTrilha);
   if (pedida && pedida.tipo !== 'audio') throw new Error(`a trilha "${pedida.nome}" não é de áudio`);
   const doAnterior = tomarLugar(projeto, clipe, { em: pedida });
-  if (doAnterior) return { projeto, trilha: doAnterior.id, nomeTrilha: doAnterior.nome, clipe };
+  if (doAnterior) {
+    const { trilha, semLegendas } = doAnterior;
+    return { projeto, trilha: trilha.id, nomeTrilha: trilha.nome, clipe, semLegendas };
+  }
   const fim = clipe.inicio + (duracao ?? 0);
   const trilha =
     pedida ?? trilhaDoSom(projeto, { ...clipe, fim }, { nome }) ?? novaTrilha(projeto, 'audio', nome);
