@@ -67,6 +67,6 @@ export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
 export { citar, contarSobrepostas } from './cartelas/sobrepostas.ts';
-export { comTempo, mostrarEm, naHoraDela, porEm, porTempos } from './cartelas/tempo.ts';
+export { comTempo, mostrarEm, type NaHora, naHoraDela, porEm, porTempos } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
 export * from './cartelas/visual.ts';

@@ -221,7 +221,7 @@ function fazerTudo({ projeto, falas }: Filme): void {
 function falhasDe(filme: Filme): string[] {
   const { projeto, feitas } = filme;
   const legendas = legendasDe(projeto);
-  const ditas = ditasEm(filme);
+  const [ditas, acaba] = [ditasEm(filme), fimDaImagem(projeto)];
   const caladas = legendas
     .flatMap(escritasEm)
     .filter((palavra) => !ditas.some(({ texto }) => texto === palavra))
@@ -240,8 +240,8 @@ function falhasDe(filme: Filme): string[] {
     if (!inteira || (clipe.mudo && !feita && !suas.length)) return [];
     const [sua] = suas;
     if (!sua || suas.length > 1) return `"${texto}" is read ${suas.length} times`;
-    // A hand may have put it earlier than the film begins by now.
-    if (sua.inicio === 0 && feita && feita.atraso < 0) return [];
+    // A hand may have put it where the film doesn't go any more.
+    if (feita?.atraso && (sua.inicio === 0 || sua.fim > acaba - RELANCE)) return [];
     const passo = (lidaEm(sua, texto)?.inicio ?? Number.NaN) - dita.inicio;
     if (!(Math.abs(passo) < JUNTO))
       return `"${texto}" is to be read at ${dita.inicio.toFixed(2)}, and is ${passo.toFixed(2)} s later`;

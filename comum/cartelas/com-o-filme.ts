@@ -70,6 +70,8 @@ export function acompanharFilme(
 
   return (partes = new Map(), riscado, foiPosta = () => false) => {
     const filmeSob = filmesAgora(partes, Boolean(riscado));
+    const acaba = fimDaImagem(projeto);
+    const coube = (um: Cartela): boolean => (antes.get(um)?.fim ?? acabava + 1) <= acabava + ENCOSTADO;
     let sairam = 0;
     const acompanhar = (cartela: Cartela): Cartela[] => {
       const dono = antes.get(cartela)?.dono;
@@ -78,16 +80,16 @@ export function acompanharFilme(
       if (!ehLegenda(cartela))
         bordasSemFilme.set(cartela, bordasDe(cartela, filme).filter((borda) => !borda).length);
       if (foiPosta(cartela)) return [cartela];
-      const ficaram = naHoraDela(cartela, dono, (uma) => levar(uma, filme, riscado));
+      const ficaram = naHoraDela(cartela, { ...dono, acaba: coube(cartela) ? acaba : undefined }, (uma) =>
+        levar(uma, filme, riscado),
+      );
       if (!ficaram.length) sairam++;
       for (const parte of ficaram) antes.set(parte, antes.get(cartela)!);
       return ficaram;
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     devolver(partes);
-    const acaba = fimDaImagem(projeto);
     for (const { textos } of deTexto) {
-      const coube = (um: Cartela): boolean => (antes.get(um)?.fim ?? acabava + 1) <= acabava + ENCOSTADO;
       const passam = textos.filter((um) => um.fim > acaba && coube(um));
       for (const cartela of passam) if (!ehLegenda(cartela)) acabarCom(cartela, acaba);
       // A voice may go on over black, but no caption that only stood until the next one.

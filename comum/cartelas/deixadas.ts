@@ -7,13 +7,13 @@ import { clipeSoa, quemSoa, trilhaSoa } from '../ouvidos.ts';
 import { semPontuacao } from '../palavras.ts';
 import { porSegundo, ultimoAte } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { contem, fimDoClipe, fimNoArquivo, meioDe, type Trecho } from '../projeto/tempo.ts';
+import { contem, fimDaImagem, fimDoClipe, fimNoArquivo, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { levar } from './com-o-filme.ts';
 import { ditasDe } from './ditas.ts';
 import { filmeDoArquivo } from './filme.ts';
 import { linhasTraduzidas } from './lingua.ts';
-import { criarDizem, criarQuemDiz, type Dito, NO_LUGAR, segundosDe } from './onde-se-fala.ts';
+import { criarDizem, criarQuemDiz, type Dito, NO_LUGAR, sabeQuando, segundosDe } from './onde-se-fala.ts';
 import { revezarLegendas } from './revezar.ts';
 import { afastar, dizerEm, porTempos } from './tempo.ts';
 
@@ -75,7 +75,10 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   revezarLegendas(projeto);
 }
 
-/** Answers what becomes of a caption of this file, if anything does. Those of a clip that is silent now go along with it: nobody could make them anew. */
+/**
+ * Answers what becomes of a caption of this file, if anything does. Those of a clip that is silent now go along with it, since nobody
+ * could make them anew. Played backwards, a clip has them where they are.
+ */
 function criarLevar(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   arquivo: string,
@@ -90,16 +93,17 @@ function criarLevar(
     .filter(({ trilha, clipe }) => trilhaSoa(trilha, trilhas) && clipeSoa(clipe))
     .map(({ clipe }) => clipe);
   const calados = lugares.map(({ clipe }) => clipe).filter((clipe) => !soa(clipe));
-  const todos = [...ouvidos, ...calados];
+  const [todos, acaba] = [[...ouvidos, ...calados], fimDaImagem({ trilhas })];
   const [quemDiz, quemCala] = [criarQuemDiz(ouvidos), criarQuemDiz(calados)];
   const [dizem, pertoDe] = [criarDizem(todos), criarPertoDe(todos)];
-  const [saberSegundos, noArquivo] = [criarSaberSegundos(palavras), criarNoArquivo(palavras)];
+  const [saberSegundos, quandoSeDiz] = [criarSaberSegundos(palavras), criarQuandoSeDiz(palavras)];
   return (uma) => {
     const { _afastada = 0 } = uma;
     saberSegundos(uma);
     const [fala] = [...quemDiz(uma), ...quemCala(uma)];
+    if (!sabeQuando(uma) || fala?.clipe.reverso) return undefined;
     if (!fala) return [];
-    const ditas = noArquivo(uma, fala.clipe.velocidade);
+    const ditas = quandoSeDiz(uma, fala.clipe.velocidade);
     const estaEm =
       ({ fim, ate }: DitaNoArquivo) =>
       ({ clipe, atraso }: Dito): boolean => {
@@ -113,8 +117,9 @@ function criarLevar(
       ditas.map(({ aos, ate }) => ({ inicio: aos, fim: ate })),
       fala.clipe.velocidade,
     );
-    const partes = levar(uma, filmeDoArquivo(pertoDe(fala.clipe, uma)));
-    if (_afastada) for (const parte of partes) afastar(parte, _afastada);
+    const noArquivo = { inicio: uma.inicio, fim: uma.fim };
+    const partes = levar(uma, filmeDoArquivo(pertoDe(fala.clipe, noArquivo)));
+    if (_afastada) for (const parte of partes) afastar(parte, _afastada, acaba);
     return partes;
   };
 }
@@ -163,7 +168,7 @@ function criarSaberSegundos(palavras: Palavras): (uma: Cartela) => void {
 }
 
 /** Until when the file says each word of a caption, as far as the same is heard there today. It has stood in a clip of this speed. */
-function criarNoArquivo(palavras: Palavras): (uma: Cartela, velocidade: number) => DitaNoArquivo[] {
+function criarQuandoSeDiz(palavras: Palavras): (uma: Cartela, velocidade: number) => DitaNoArquivo[] {
   return (uma, velocidade) =>
     segundosDe(uma).map((dita, i, todas) => {
       const { inicio, fim, aos } = dita;
@@ -173,17 +178,14 @@ function criarNoArquivo(palavras: Palavras): (uma: Cartela, velocidade: number) 
     });
 }
 
-/** The clips that play the file around a caption. Of a sentence that was copied, it goes on with what is said next to it. */
-function criarPertoDe(clipes: readonly Clipe[]): (clipe: Clipe, uma: Cartela) => [Clipe, ...Clipe[]] {
-  const noArquivo = porSegundo(
-    clipes.map((clipe) => ({ inicio: clipe.entrada, fim: fimNoArquivo(clipe), clipe })),
-  );
-  return (clipe, uma) => {
+/** This clip, and those that play its file around this stretch. A sentence that was copied goes on with what is said next to it. */
+function criarPertoDe(clipes: readonly Clipe[]): (clipe: Clipe, noArquivo: Trecho) => readonly Clipe[] {
+  const em = porSegundo(clipes.map((clipe) => ({ inicio: clipe.entrada, fim: fimNoArquivo(clipe), clipe })));
+  return (clipe, { inicio, fim }) => {
     const longe = (um: Clipe): number =>
       um === clipe ? -1 : Math.max(0, um.inicio - fimDoClipe(clipe), clipe.inicio - fimDoClipe(um));
-    const ali = noArquivo(uma.inicio - AO_REDOR, uma.fim + AO_REDOR).map((um) => um.clipe);
-    const emOrdem = ali.filter((um) => um !== clipe).sort((a, b) => longe(a) - longe(b));
-    return [clipe, ...emPassagens([clipe, ...emOrdem])[0]!.slice(1)];
+    const perto = new Set([clipe, ...em(inicio - AO_REDOR, fim + AO_REDOR).map((um) => um.clipe)]);
+    return emPassagens([...perto].sort((a, b) => longe(a) - longe(b)))[0]!;
   };
 }
 

@@ -168,8 +168,8 @@ export function fotografar({
 }
 
 /** The same for one file, as if all of it had been played from the film's start, and these clips were what is left of that. */
-export function filmeDoArquivo(agora: readonly [Clipe, ...Clipe[]]): Filme {
-  const inteiro = { ...agora[0], ...{ inicio: 0, entrada: 0, velocidade: 1, envelopeVelocidade: '' } };
+export function filmeDoArquivo(agora: readonly Clipe[]): Filme {
+  const inteiro = { ...agora[0]!, ...{ inicio: 0, entrada: 0, velocidade: 1, envelopeVelocidade: '' } };
   const todo = { ...inteiro, saida: LONGE, _duracaoArquivo: LONGE };
   const pedacos = agora.toSorted((a, b) => a.entrada - b.entrada);
   const lugar = { ...trechoDoClipe(todo), clipe: todo, antes: todo, agora: pedacos, cortado: false };

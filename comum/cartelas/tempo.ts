@@ -2,7 +2,7 @@
 // back when there is room again.
 
 import { inteira } from '../legendas.ts';
-import { arredondar, ENCOSTADO } from '../numeros.ts';
+import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
 import { CARTELA_MINIMA, RAJADA_MINIMA } from '../projeto/itens.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
@@ -48,13 +48,16 @@ export function porEm(cartela: Cartela, inicio: number, fim: number): void {
   porTempos(cartela, { inicio, fim }, { inicio: inicio + antes, fim: fim + depois });
 }
 
-/** When a caption's words are said, if they don't follow one another as it shows them, and how many seconds it stands behind that. */
-export type NaHora = { atraso?: number; ditas?: readonly Trecho[] | undefined };
+/**
+ * When a caption's words are said, if they don't follow one another as it shows them, and how many seconds it stands behind that.
+ * `acaba` is where the film ends then, if it did so behind the caption.
+ */
+export type NaHora = { atraso?: number; ditas?: readonly Trecho[] | undefined; acaba?: number | undefined };
 
 /** Has the card changed where its words are said, and puts what is left as far behind them. */
 export function naHoraDela(
   cartela: Cartela,
-  { atraso = 0, ditas }: NaHora,
+  { atraso = 0, ditas, acaba }: NaHora,
   mudar: (cartela: Cartela) => Cartela[],
 ): Cartela[] {
   if (!atraso && !ditas) return mudar(cartela);
@@ -68,11 +71,11 @@ export function naHoraDela(
   if (antes && partes[0] === cartela && ditasDe(cartela) === suas) {
     const passo = cartela.inicio - inicio;
     porEm(Object.assign(cartela, antes), antes.inicio + passo, antes.fim + passo);
-  } else for (const parte of partes) afastar(parte, atraso);
+  } else for (const parte of partes) afastar(parte, atraso, acaba);
   return partes;
 }
 
-/** Has its words said at these moments. It goes on beginning before the first and ending behind the last, in a time that runs so fast. */
+/** Has its words said at these moments. It goes on beginning before them and ending behind them, in a time that runs so fast. */
 export function dizerEm(cartela: Cartela, ditas: readonly Trecho[], rapidez = 1): void {
   const [toda, eram] = [inteira(cartela), falasDe(cartela)];
   const suas = ditasDe(cartela).map((dita, i) => ({ ...dita, de: ditas[i]!.inicio, ate: ditas[i]!.fim }));
@@ -83,9 +86,9 @@ export function dizerEm(cartela: Cartela, ditas: readonly Trecho[], rapidez = 1)
   if (suas.length) Object.assign(cartela, comDitas(cartela, emOutroInicio(suas, cartela.inicio)));
 }
 
-/** Moves it so much behind its words, and ahead of them no further than to the film's start. */
-export function afastar(cartela: Cartela, atraso: number): void {
-  const passo = Math.max(atraso, -cartela.inicio);
+/** Moves it so much behind its words, or ahead of them, as long as the film goes on there. */
+export function afastar(cartela: Cartela, atraso: number, acaba = Number.POSITIVE_INFINITY): void {
+  const passo = limitar(atraso, -cartela.inicio, Math.max(0, acaba - cartela.fim));
   porEm(cartela, cartela.inicio + passo, cartela.fim + passo);
 }
 

@@ -6,6 +6,7 @@ import {
   cartelaSemTrecho,
   criarDonoDeCartela,
   mapear,
+  type NaHora,
   naHoraDela,
 } from '../../comum/cartelas.ts';
 import { dividirClipeEm, type Grupos, novosGrupos } from '../../comum/clipes.ts';
@@ -14,7 +15,9 @@ import { CHEGADA_DA_MUSICA, envelopeSemTrechos } from '../../comum/envelope.ts';
 import { FRESTA } from '../../comum/limites.ts';
 import { arredondar } from '../../comum/numeros.ts';
 import {
+  type Cartela,
   type Clipe,
+  fimDaImagem,
   fimDoClipe,
   MENOR_CORTE,
   MENOR_TRECHO,
@@ -40,8 +43,14 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
   const tocados = { clipes: 0, cartelas: 0 };
   const todas: Sobras[] = [];
   const donoDe = criarDonoDeCartela(projeto);
-  const donos = new Map(
-    projeto.trilhas.flatMap(({ textos }) => textos.map((cartela) => [cartela, donoDe(cartela) ?? {}])),
+  const acabava = fimDaImagem(projeto);
+  const naHora = new Map(
+    projeto.trilhas.flatMap(({ textos }) =>
+      textos.map((cartela): [Cartela, NaHora] => {
+        const acaba = cartela.fim <= acabava ? mapear(acabava, trecho) : undefined;
+        return [cartela, { ...donoDe(cartela), acaba }];
+      }),
+    ),
   );
   levarMusica(projeto, { passoEm: (t) => mapear(t, trecho) - t });
   for (const trilha of projeto.trilhas.filter(({ trancada }) => !trancada)) {
@@ -50,7 +59,7 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
     trilha.textos = trilha.textos.flatMap((cartela) =>
-      naHoraDela(cartela, donos.get(cartela)!, (uma) => [cartelaSemTrecho(uma, trecho) ?? []].flat()),
+      naHoraDela(cartela, naHora.get(cartela)!, (uma) => [cartelaSemTrecho(uma, trecho) ?? []].flat()),
     );
     // That of music, too: it makes room for whoever speaks.
     const chegada = temMusica(trilha) ? CHEGADA_DA_MUSICA : 0;
