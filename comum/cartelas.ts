@@ -19,7 +19,7 @@
 //
 //   Where do they go when the film changes?
 //   com-o-filme      each second of a file to where it is played now: `filme` finds that, `falada` takes timed words there
-//   deixadas         where the film has changed without them
+//   deixadas         where the film has changed without them; `de-antes` finds what captions of earlier versions don't know
 //   dono             which clip does a card belong to? `onde-se-fala` tells which ones say it
 //   riscadas         which words were struck, and leave with the film?
 //   sem-trecho       what is left of a card when time is taken out from under it?
@@ -67,6 +67,14 @@ export { revezarLegendas } from './cartelas/revezar.ts';
 export { type Fala, falaSem, type Riscado, riscadoNosCortes } from './cartelas/riscadas.ts';
 export * from './cartelas/sem-trecho.ts';
 export { citar, contarSobrepostas } from './cartelas/sobrepostas.ts';
-export { comTempo, mostrarEm, type NaHora, naHoraDela, porEm, porTempos } from './cartelas/tempo.ts';
+export {
+  caberNoFilme,
+  comTempo,
+  mostrarEm,
+  type NaHora,
+  naHoraDela,
+  porEm,
+  porTempos,
+} from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
 export * from './cartelas/visual.ts';

@@ -42,6 +42,8 @@ const SEMPRE = 200;
 
 /** Seconds by which a word may be read too early or too late. */
 const JUNTO = 0.2;
+/** Seconds by which a second reading of a file places its words elsewhere. */
+const OUTRA_LEITURA = 0.06;
 /** Seconds for which nobody sees two captions at once, or hears two words. */
 const RELANCE = 0.1;
 
@@ -156,7 +158,7 @@ function tocar(acaso: Acaso, edicoes: string[]): string[] {
       filme.projeto = normalizar(filme.projeto);
       esquecer(filme);
     }
-    fazerTudo(filme);
+    fazerTudo(filme, OUTRA_LEITURA);
     return falhasDe(filme);
   } catch (erro) {
     return [String(erro)];
@@ -207,10 +209,15 @@ function emFrases({ projeto, falas }: Filme): void {
   }
 }
 
-/** What it does to the captions. */
-function fazerTudo({ projeto, falas }: Filme): void {
+/** What it does to the captions. Another speech model may place all words by so many seconds later. */
+function fazerTudo({ projeto, falas }: Filme, depois = 0): void {
   // It hears no file that is silent.
-  const ouvidas = new Map(arquivosOuvidos(projeto).map((caminho) => [caminho, falas.get(caminho)!]));
+  const ouvidas = new Map(
+    arquivosOuvidos(projeto).map((caminho) => [
+      caminho,
+      falas.get(caminho)!.map(({ texto, de, ate }) => ({ texto, de: de + depois, ate: ate + depois })),
+    ]),
+  );
   levarDeixadas(projeto, ouvidas);
   const { novas, saem, escritas } = legendasQueFaltam(projeto, ouvidas);
   projeto._escritas = escritas;

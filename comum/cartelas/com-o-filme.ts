@@ -15,7 +15,7 @@ import { devolverGuardadas, guardar } from './guardadas.ts';
 import { revezarLegendas } from './revezar.ts';
 import { foiRiscado, type Riscado } from './riscadas.ts';
 import { MENOR_PARTE } from './sem-trecho.ts';
-import { mostrarEm, naHoraDela, porEm } from './tempo.ts';
+import { caberNoFilme, mostrarEm, naHoraDela, porEm } from './tempo.ts';
 
 /** Moments of a caption at which it is asked whether there still is film under it: no piece of half a second lies between. */
 const AMOSTRAS = 20;
@@ -80,9 +80,7 @@ export function acompanharFilme(
       if (!ehLegenda(cartela))
         bordasSemFilme.set(cartela, bordasDe(cartela, filme).filter((borda) => !borda).length);
       if (foiPosta(cartela)) return [cartela];
-      const ficaram = naHoraDela(cartela, { ...dono, acaba: coube(cartela) ? acaba : undefined }, (uma) =>
-        levar(uma, filme, riscado),
-      );
+      const ficaram = naHoraDela(cartela, dono, (uma) => levar(uma, filme, riscado));
       if (!ficaram.length) sairam++;
       for (const parte of ficaram) antes.set(parte, antes.get(cartela)!);
       return ficaram;
@@ -90,6 +88,7 @@ export function acompanharFilme(
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     devolver(partes);
     for (const { textos } of deTexto) {
+      caberNoFilme(textos.filter(coube), (um) => antes.get(um)?.dono?.atraso, acaba);
       const passam = textos.filter((um) => um.fim > acaba && coube(um));
       for (const cartela of passam) if (!ehLegenda(cartela)) acabarCom(cartela, acaba);
       // A voice may go on over black, but no caption that only stood until the next one.

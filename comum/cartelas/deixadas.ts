@@ -4,26 +4,30 @@
 import { agrupar } from '../agrupar.ts';
 import { clipesDoArquivo, emPassagens, tempoNaTimeline } from '../clipes.ts';
 import { clipeSoa, quemSoa, trilhaSoa } from '../ouvidos.ts';
-import { semPontuacao } from '../palavras.ts';
-import { porSegundo, ultimoAte } from '../por-segundo.ts';
+import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { contem, fimDaImagem, fimDoClipe, fimNoArquivo, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { levar } from './com-o-filme.ts';
-import { ditasDe } from './ditas.ts';
+import { saberSegundos } from './de-antes.ts';
 import { filmeDoArquivo } from './filme.ts';
 import { linhasTraduzidas } from './lingua.ts';
-import { criarDizem, criarQuemDiz, type Dito, NO_LUGAR, sabeQuando, segundosDe } from './onde-se-fala.ts';
+import {
+  criarDizem,
+  criarQuemDiz,
+  type DitaNoArquivo,
+  type Dito,
+  NO_LUGAR,
+  sabeQuando,
+  segundosDe,
+} from './onde-se-fala.ts';
 import { revezarLegendas } from './revezar.ts';
-import { afastar, dizerEm, porTempos } from './tempo.ts';
+import { afastar, caberNoFilme, dizerEm, porTempos } from './tempo.ts';
 
 type Palavras = readonly PalavraCronometrada[];
 
 /** The words of each file, in seconds of the file; null where nobody has heard it. */
 type Falas = ReadonlyMap<string, Palavras | null>;
-
-/** A word as a caption shows it, and from when to when its file says that. */
-type DitaNoArquivo = Trecho & { aos: number; ate: number };
 
 /** Where a caption stood, and what has become of it: nothing, if nobody says it any more. */
 type Levada = Trecho & { agora: readonly Cartela[] };
@@ -34,8 +38,6 @@ const IGUAL = 0.03;
 const AO_LADO = 0.3;
 /** Seconds of a file around a caption in which the next clip is looked for. */
 const AO_REDOR = 5;
-/** Words that somebody may have deleted between two that a caption writes. */
-const APAGADAS = 8;
 
 /**
  * Takes each to where its words are said now, with all that somebody has changed in it, and as far from them as a hand has put it. Those
@@ -57,9 +59,11 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   for (const [arquivo, legendas] of porArquivo) {
     if (!arquivo || !clipesDoArquivo(projeto, arquivo).length) continue;
     const palavras = falas.get(arquivo) ?? [];
-    const levarUma = criarLevar(projeto, arquivo, palavras);
+    const emOrdem = legendas.toSorted(porInicio);
+    saberSegundos(projeto, emOrdem, palavras);
+    const levarUma = criarLevar(projeto, arquivo);
     for (const linha of linhasTraduzidas(livres, arquivo, palavras)) linhas.add(linha);
-    for (const uma of legendas) {
+    for (const uma of emOrdem) {
       const { inicio, fim } = uma;
       const agora = levarUma(uma);
       mudou ||= agora !== undefined;
@@ -72,6 +76,8 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   const destinos = new Map([...levadas].map(([uma, { agora }]) => [uma, agora]));
   for (const linha of linhas) destinos.set(linha, levarLinha(linha, lidasEm(linha.inicio, linha.fim)));
   for (const trilha of livres) trilha.textos = trilha.textos.flatMap((uma) => destinos.get(uma) ?? uma);
+  const acaba = fimDaImagem(projeto);
+  for (const { textos } of livres) caberNoFilme(textos, ({ _afastada }) => _afastada, acaba);
   revezarLegendas(projeto);
 }
 
@@ -82,7 +88,6 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
 function criarLevar(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   arquivo: string,
-  palavras: Palavras,
 ): (uma: Cartela) => readonly Cartela[] | undefined {
   const soa = quemSoa(trilhas);
   const lugares = trilhas.flatMap((trilha) =>
@@ -93,33 +98,33 @@ function criarLevar(
     .filter(({ trilha, clipe }) => trilhaSoa(trilha, trilhas) && clipeSoa(clipe))
     .map(({ clipe }) => clipe);
   const calados = lugares.map(({ clipe }) => clipe).filter((clipe) => !soa(clipe));
-  const [todos, acaba] = [[...ouvidos, ...calados], fimDaImagem({ trilhas })];
+  const todos = [...ouvidos, ...calados];
   const [quemDiz, quemCala] = [criarQuemDiz(ouvidos), criarQuemDiz(calados)];
   const [dizem, pertoDe] = [criarDizem(todos), criarPertoDe(todos)];
-  const [saberSegundos, quandoSeDiz] = [criarSaberSegundos(palavras), criarQuandoSeDiz(palavras)];
   return (uma) => {
     const { _afastada = 0 } = uma;
-    saberSegundos(uma);
     const [fala] = [...quemDiz(uma), ...quemCala(uma)];
     if (!sabeQuando(uma) || fala?.clipe.reverso) return undefined;
     if (!fala) return [];
-    const ditas = quandoSeDiz(uma, fala.clipe.velocidade);
+    const { velocidade } = fala.clipe;
+    const ditas = segundosDe(uma);
     const estaEm =
       ({ fim, ate }: DitaNoArquivo) =>
       ({ clipe, atraso }: Dito): boolean => {
-        const acaba = Math.min(tempoNaTimeline(clipe, ate), fimDoClipe(clipe));
+        const acaba =
+          ate === undefined ? fim - _afastada : Math.min(tempoNaTimeline(clipe, ate), fimDoClipe(clipe));
         return Math.max(Math.abs(atraso - _afastada), Math.abs(fim - acaba - _afastada)) < NO_LUGAR;
       };
     if (ditas.every((dita) => dizem(arquivo, dita).some(estaEm(dita)))) return undefined;
     // As if all of its file was played from the start of the film.
-    dizerEm(
-      uma,
-      ditas.map(({ aos, ate }) => ({ inicio: aos, fim: ate })),
-      fala.clipe.velocidade,
-    );
+    const noArquivoDela = ditas.map(({ inicio, fim, aos, ate = aos + (fim - inicio) * velocidade }, i) => ({
+      inicio: aos,
+      fim: Math.min(ate, ditas[i + 1]?.aos ?? ate),
+    }));
+    dizerEm(uma, noArquivoDela, velocidade);
     const noArquivo = { inicio: uma.inicio, fim: uma.fim };
     const partes = levar(uma, filmeDoArquivo(pertoDe(fala.clipe, noArquivo)));
-    if (_afastada) for (const parte of partes) afastar(parte, _afastada, acaba);
+    if (_afastada) for (const parte of partes) afastar(parte, _afastada);
     return partes;
   };
 }
@@ -145,37 +150,6 @@ function seguirSe(sequencia: readonly Cartela[]): void {
     const fim = emOrdem[i + 1]?.inicio ?? uma.fim;
     if (fim - uma.fim < AO_LADO) porTempos(uma, { inicio: uma.inicio, fim });
   }
-}
-
-/** Captions of earlier versions know only their first word's second. The others are found in what is heard behind it, or none is. */
-function criarSaberSegundos(palavras: Palavras): (uma: Cartela) => void {
-  const formas = palavras.map(({ texto }) => semPontuacao(texto));
-  return (uma) => {
-    const ditas = ditasDe(uma);
-    const faltam = ditas
-      .slice(1)
-      .filter(({ posta, ouvida, aos }) => !posta && ouvida !== '' && aos === undefined);
-    let i = ultimoAte(palavras, (segundosDe(uma)[0]?.aos ?? 0) + IGUAL, ({ de }) => de) + 1;
-    const achadas = new Map<PalavraCronometrada, number>();
-    for (const dita of faltam) {
-      const j = formas.indexOf(semPontuacao(dita.ouvida ?? dita.texto), i);
-      if (j < 0 || j >= i + APAGADAS) return;
-      achadas.set(dita, palavras[j]!.de);
-      i = j + 1;
-    }
-    for (const [dita, aos] of achadas) dita.aos = aos;
-  };
-}
-
-/** Until when the file says each word of a caption, as far as the same is heard there today. It has stood in a clip of this speed. */
-function criarQuandoSeDiz(palavras: Palavras): (uma: Cartela, velocidade: number) => DitaNoArquivo[] {
-  return (uma, velocidade) =>
-    segundosDe(uma).map((dita, i, todas) => {
-      const { inicio, fim, aos } = dita;
-      const ouvida = palavras[ultimoAte(palavras, aos + IGUAL, ({ de }) => de)];
-      const acaba = ouvida && aos < ouvida.ate ? ouvida.ate : aos + (fim - inicio) * velocidade;
-      return { ...dita, ate: Math.min(acaba, todas[i + 1]?.aos ?? acaba) };
-    });
 }
 
 /** This clip, and those that play its file around this stretch. A sentence that was copied goes on with what is said next to it. */

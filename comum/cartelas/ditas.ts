@@ -70,7 +70,7 @@ export function marcasDe({
     ...(posta && { posta }),
     ...(calou && { calou }),
     ...(ouvida !== undefined && { ouvida }),
-    ...(aos !== undefined && { aos }),
+    ...(aos && { aos }),
   };
 }
 

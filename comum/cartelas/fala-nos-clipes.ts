@@ -86,8 +86,8 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
     texto: textoDe(ditas.map((dita) => dita.palavra)),
     ...{ inicio, fim },
     _ditas: ditas.map((dita) => ({
-      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd(), aos: dita.palavra.de },
-      ...marcasDe(dita.palavra),
+      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd() },
+      ...{ aos: [dita.palavra.de, dita.palavra.ate] as const, ...marcasDe(dita.palavra) },
       de: arredondar(Math.max(0, dita.inicio - inicio), 3),
       ate: arredondar(dita.fim - inicio, 3),
     })),

@@ -133,16 +133,10 @@ function emCorridas(pontos: readonly Ponto[]): Ponto[][] {
 function escrever(cartela: Cartela, ditas: readonly Dita[], pontos: readonly Ponto[]): void {
   const { inicio: comeca } = cartela;
   const tempos = new Map<Dita, PalavraCronometrada>();
-  for (const { inicio, fim, ditas: suas, agora } of pontos) {
+  for (const { inicio, fim, ditas: suas } of pontos) {
     const textos = suas.map(({ texto }) => texto);
     for (const [i, { texto, de, ate }] of repartir(textos, inicio - comeca, fim - comeca).entries()) {
-      const dita = suas[i]!;
-      const nova = comDuracao({ texto, de, ate, ...marcasDe(dita) });
-      // The clip may play only the rest of the word.
-      const { entrada = 0 } = agora.pedaco ?? {};
-      const dura = dita.fim - dita.inicio;
-      if (nova.aos !== undefined && nova.aos < entrada && entrada < nova.aos + dura) nova.aos = entrada;
-      tempos.set(dita, nova);
+      tempos.set(suas[i]!, comDuracao({ texto, de, ate, ...marcasDe(suas[i]!) }));
     }
   }
   const ficam = ditas.map((dita) => tempos.has(dita));

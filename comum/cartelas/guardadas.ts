@@ -218,8 +218,8 @@ function juntar(resto: Cartela, parte: Cartela, faltam: boolean): void {
     a.texto === b.texto && (a.posta === true || emComum(a, b) > 0);
   const ditas = [
     ...velhas.map((dita) => {
-      const { inicio, fim, aos } = novas.find((nova) => mesma(nova, dita)) ?? dita;
-      return { ...dita, inicio, fim, ...(aos !== undefined && { aos }) };
+      const { inicio, fim } = novas.find((nova) => mesma(nova, dita)) ?? dita;
+      return { ...dita, inicio, fim };
     }),
     ...novas.filter((nova) => faltam && !velhas.some((dita) => mesma(nova, dita))),
   ].sort(porInicio);

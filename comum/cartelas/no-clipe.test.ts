@@ -38,8 +38,8 @@ test('words shift by what the trim took, and only then follow the speed', () => 
       _ouvidaAos: 2,
       ritmo: 'rajada',
       palavras: [
-        { texto: 'A', de: 0, ate: 0.3, aos: 2 },
-        { texto: 'B', de: 0.2, ate: 0.5, aos: 2.4 },
+        { texto: 'A', de: 0, ate: 0.3, aos: [1.5, 2.6] },
+        { texto: 'B', de: 0.2, ate: 0.5, aos: [2.4, 3.3] },
       ],
     },
   ]);

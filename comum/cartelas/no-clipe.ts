@@ -107,7 +107,8 @@ function porNoClipe<C extends Cronometrada>(
     arredondar(limitar((t - cortado) / velocidade, 0, fim - inicio), 3);
   const suas = ditas.map((dita) => {
     const de = Math.min(naCartela(dita.de), arredondar(fim - inicio - MENOR_PALAVRA, 3));
-    const aos = dita.aos ?? arredondar(cartela.inicio + Math.max(cortado, dita.de), 3);
+    const noArquivo = (t: number): number => arredondar(cartela.inicio + t, 3);
+    const aos = dita.aos ?? [noArquivo(dita.de), noArquivo(dita.ate)];
     return comDuracao({ ...dita, de, ate: naCartela(dita.ate), aos });
   });
   const _ouvidaAos = arredondar(cartela.inicio + cortado, 2);

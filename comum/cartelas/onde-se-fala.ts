@@ -6,6 +6,7 @@ import { clipesDoArquivo, segundoDoArquivo, tempoNaTimeline } from '../clipes.ts
 import { inteira } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
 import { porSegundo } from '../por-segundo.ts';
+import { tempoParado } from '../projeto/duracao.ts';
 import { contem, fimNoArquivo, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { ditasDe, falasDe } from './ditas.ts';
@@ -19,8 +20,8 @@ export const NO_LUGAR = 0.05;
 /** How many seconds of its file a clip may play in one. */
 const MAIS_RAPIDO = 4;
 
-/** What is said on a caption, with the second of its file at which that begins. */
-type DitaNoArquivo = Trecho & { aos: number; posta?: true | undefined };
+/** What is said on a caption, and from when to when in its file. Captions of earlier versions don't know the end. */
+export type DitaNoArquivo = Trecho & { aos: number; ate?: number | undefined; posta?: true | undefined };
 
 /** Answers those of the clips that say some of a caption, the nearest first. */
 export function criarQuemDiz(
@@ -73,8 +74,8 @@ export function criarQuandoDiz(
     const { inicio, _ouvidaEm } = cartela;
     const desvioDe = ({ de, ate, aos }: PalavraCronometrada, anterior: number): number => {
       const longe = (dito: Dito): number => Math.abs(dito.atraso - anterior);
-      const falas =
-        aos === undefined ? [] : dizem(_ouvidaEm, { inicio: inicio + de, fim: inicio + ate, aos });
+      const dita = aos && { inicio: inicio + de, fim: inicio + ate, aos: aos[0], ate: aos[1] };
+      const falas = dita ? dizem(_ouvidaEm, dita) : [];
       return falas.sort((a, b) => longe(a) - longe(b))[0]?.atraso ?? anterior;
     };
     const faladas = ditasDe(cartela);
@@ -97,15 +98,15 @@ export function criarDizem(
   clipes: readonly Clipe[],
 ): (arquivo: string | undefined, dita: DitaNoArquivo) => Dito[] {
   const porArquivo = agrupar(
-    clipes.filter(({ reverso }) => !reverso),
+    clipes.filter((clipe) => !clipe.reverso && !tempoParado(clipe)),
     ({ caminho }) => caminho,
   );
   const tocamEm = new Map([...porArquivo].map(([arquivo, seus]) => [arquivo, criarTocam(seus)]));
-  return (arquivo = '', { inicio, fim, aos }) =>
-    (tocamEm.get(arquivo)?.(aos, fim - inicio) ?? [])
+  return (arquivo = '', dita) =>
+    (tocamEm.get(arquivo)?.(dita) ?? [])
       .map((clipe) => ({
         clipe,
-        atraso: arredondar(inicio - tempoNaTimeline(clipe, Math.max(aos, clipe.entrada)), 3),
+        atraso: arredondar(dita.inicio - tempoNaTimeline(clipe, Math.max(dita.aos, clipe.entrada)), 3),
       }))
       .sort(porDistancia);
 }
@@ -114,14 +115,13 @@ function porDistancia(a: Dito, b: Dito): number {
   return Math.abs(a.atraso) - Math.abs(b.atraso);
 }
 
-/** For what begins at this second of the file, and lasts so long on the timeline. */
-function criarTocam(clipes: readonly Clipe[]): (aos: number, dura: number) => readonly Clipe[] {
+function criarTocam(clipes: readonly Clipe[]): (dita: DitaNoArquivo) => readonly Clipe[] {
   const em = porSegundo(clipes.map((clipe) => ({ inicio: clipe.entrada, fim: fimNoArquivo(clipe), clipe })));
   let quemDiz: ReturnType<typeof quemDizEm<Clipe>> | undefined;
-  return (aos, dura) => {
-    const ali = em(aos, aos + dura * MAIS_RAPIDO);
-    const { velocidade } = ali.find((tocado) => contem(tocado, aos))?.clipe ?? { velocidade: 1 };
-    const dita = { inicio: aos, fim: aos + dura * velocidade };
+  return ({ inicio, fim, aos, ate }) => {
+    const ali = em(aos, ate ?? aos + (fim - inicio) * MAIS_RAPIDO);
+    const velocidade = ali.find((tocado) => contem(tocado, aos))?.clipe.velocidade ?? 1;
+    const dita = { inicio: aos, fim: ate ?? aos + (fim - inicio) * velocidade };
     const tocam = ali.filter((tocado) => contem(tocado, meioDe(dita)));
     if (tocam.length) return tocam.map(({ clipe }) => clipe);
     quemDiz ??= quemDizEm(clipes);
@@ -136,15 +136,15 @@ export function criarOndeSeFala(clipes: readonly Clipe[]): (cartela: Cartela) =>
 }
 
 export function sabeQuando(cartela: Cartela): boolean {
-  return cartela._ouvidaAos !== undefined || ditasDe(cartela).some(({ aos }) => aos !== undefined);
+  return cartela._ouvidaAos !== undefined || ditasDe(cartela).some(({ aos }) => aos);
 }
 
 /** In order. Nothing for a caption that doesn't know its second. Without words, all of it is said at once. */
 export function segundosDe(cartela: Cartela): DitaNoArquivo[] {
   const { inicio, fim, _ouvidaAos } = cartela;
   const ditas = ditasDe(cartela);
-  const sabida = ditas.find(({ aos }) => aos !== undefined);
-  let ponto = sabida && { t: inicio + sabida.de, aos: sabida.aos! };
+  const sabida = ditas.find(({ aos }) => aos);
+  let ponto = sabida && { t: inicio + sabida.de, aos: sabida.aos![0] };
   if (_ouvidaAos !== undefined) ponto = { t: inteira(cartela).inicio, aos: _ouvidaAos };
   if (!ponto) return [];
   const { t, aos } = ponto;
@@ -152,8 +152,9 @@ export function segundosDe(cartela: Cartela): DitaNoArquivo[] {
   let adiante = aos - t;
   return ditas.map((dita) => {
     const comeca = inicio + dita.de;
-    if (dita.aos !== undefined) adiante = dita.aos - comeca;
-    return { inicio: comeca, fim: inicio + dita.ate, aos: comeca + adiante, posta: dita.posta };
+    if (dita.aos) adiante = dita.aos[0] - comeca;
+    const noArquivo = { aos: comeca + adiante, ate: dita.aos?.[1], posta: dita.posta };
+    return { inicio: comeca, fim: inicio + dita.ate, ...noArquivo };
   });
 }
 
@@ -173,9 +174,13 @@ export function comSegundo(projeto: Pick<Projeto, 'trilhas'>, parte: Cartela, to
   return _ouvidaAos === undefined ? parte : { ...parte, _ouvidaAos };
 }
 
-/** Notes how far from its words a hand has just put a caption: they are taken along by as much. */
-export function notarLugar(projeto: Pick<Projeto, 'trilhas'>, cartela: Cartela): void {
+/**
+ * Notes how far from its words a hand has put a caption that it has just moved by `passo`. Where the film has left that behind, only
+ * the hand's own way counts, unless it has brought it back.
+ */
+export function notarLugar(projeto: Pick<Projeto, 'trilhas'>, cartela: Cartela, passo: number): void {
   const [fala] = criarQuemDiz(clipesDoArquivo(projeto, cartela._ouvidaEm))(cartela);
-  if (fala?.atraso) cartela._afastada = fala.atraso;
-  else delete cartela._afastada;
+  const [pelaMao, daFala] = [arredondar((cartela._afastada ?? 0) + passo, 3), fala?.atraso ?? 0];
+  delete cartela._afastada;
+  if (daFala) cartela._afastada = Math.abs(pelaMao) < Math.abs(daFala) ? pelaMao : daFala;
 }

@@ -337,7 +337,7 @@ test('captions of a recording that is gone stay over a better file of the same t
   const musica = normalizarClipe({ caminho: 'b.mp3', saida: 9, _simplesMusica: true });
   const trilhas = [
     { ...filme, clipes: [...filme.clipes, limpa] },
-    { ...TRILHA_PADRAO, tipo: 'audio' as const, clipes: [musica] },
+    { ...TRILHA_PADRAO, clipes: [musica] },
   ];
   const { saem } = refazerLegendas({ trilhas }, fala(filme));
   assert.deepEqual(

@@ -6,8 +6,9 @@ import { palavrasDe, semPontuacao } from '../palavras.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { contem, emComum, fimDaImagem, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import { vozOuCancao } from '../voz-ou-cancao.ts';
 import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { comLidas, type Escritas, lembradas } from './escritas.ts';
 import {
@@ -90,17 +91,19 @@ export function quaisSaem(
 }
 
 /**
- * The captions of recordings that the film no longer plays, as far as they make room for new ones of these clips: all but those that
- * stand over another film that is heard. A better file of the same take may say there what they write.
+ * The captions of recordings that the film no longer plays, as far as they make room for new ones of these clips: all but those over
+ * another sound that is heard, and no song. A better file of the same take may say there what they write.
  */
 export function legendasSemGravacao(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   clipes: readonly Clipe[],
 ): Cartela[] {
-  const tocados = new Set(trilhas.flatMap((trilha) => trilha.clipes.map(({ caminho }) => caminho)));
-  const [novos, soa] = [new Set(clipes), quemSoa(trilhas)];
-  const filmes = trilhas.flatMap((trilha) => (trilha.tipo === 'video' ? trilha.clipes : []));
-  const outros = filmes.filter((clipe) => !novos.has(clipe) && soa(clipe)).map(trechoDoClipe);
+  const todos = trilhas.flatMap((trilha) => trilha.clipes);
+  const tocados = new Set(todos.map(({ caminho }) => caminho));
+  const [novos, soa, acaba] = [new Set(clipes), quemSoa(trilhas), fimDaImagem({ trilhas })];
+  const outros = todos
+    .filter((clipe) => !novos.has(clipe) && soa(clipe) && vozOuCancao(clipe) !== 'canção')
+    .map(trechoDoClipe);
   const sobre = (trechos: readonly Trecho[], t: number): boolean =>
     trechos.some((trecho) => contem(trecho, t));
   const [seus, dosOutros] = [porSegundo(clipes.map(trechoDoClipe)), porSegundo(outros)];
@@ -109,7 +112,7 @@ export function legendasSemGravacao(
     .filter(({ _ouvidaEm }) => _ouvidaEm && !tocados.has(_ouvidaEm))
     .filter((cartela) => {
       const t = meioDe(cartela);
-      return sobre(seus(t), t) || !sobre(dosOutros(t), t);
+      return t >= acaba || sobre(seus(t), t) || !sobre(dosOutros(t), t);
     });
 }
 

@@ -2,9 +2,10 @@
 
 import { ehLegenda, inteira } from '../legendas.ts';
 import { arredondar } from '../numeros.ts';
-import { contem, MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
+import { MENOR_TRECHO, TOLERANCIA, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, PalavraCronometrada } from '../projeto/tipos.ts';
 import { comDitas, comDuracao, ditasDe, queFicam } from './ditas.ts';
+import { segundosDe } from './onde-se-fala.ts';
 import { LEGIVEL, porTempos } from './tempo.ts';
 import { textoSoCom } from './texto.ts';
 
@@ -14,7 +15,7 @@ export const MENOR_PARTE = 1 / 4;
 /** What remains of the card, which is changed in place. */
 export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | null {
   const { inicio, fim } = cartela;
-  const toda = inteira(cartela);
+  const [toda, segundos] = [inteira(cartela), segundosDe(cartela)];
   // Behind an end that gave way, it still has words.
   if (acabaAntes(toda.fim, trecho)) return cartela;
   const resta = semTrecho(cartela, trecho);
@@ -26,12 +27,7 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
 
   const naCartela = (t: number): number => arredondar(mapear(inicio + t, trecho) - cartela.inicio, 3);
   const antes = ditasDe(cartela);
-  /** Seconds that a word loses at its beginning. */
-  const perde = (de: number): number => (contem(trecho, inicio + de) ? trecho.fim - inicio - de : 0);
-  const ditas = antes.map(({ de, ate, aos, ...dita }) => ({
-    ...{ ...dita, de: naCartela(de), ate: naCartela(ate) },
-    ...(aos !== undefined && { aos: arredondar(aos + perde(de), 3) }),
-  }));
+  const ditas = antes.map((dita) => ({ ...dita, de: naCartela(dita.de), ate: naCartela(dita.ate) }));
   const fica = ({ de, ate }: PalavraCronometrada, i: number): boolean => {
     const dura = antes[i]!.ate - antes[i]!.de;
     return ate - de > Math.min(LEGIVEL, dura / 2) - TOLERANCIA;
@@ -43,9 +39,9 @@ export function cartelaSemTrecho(cartela: Cartela, trecho: Trecho): Cartela | nu
   const restam = ditas.filter((_, i) => ficam[i]).map(comDuracao);
   // It begins with another second of its file. The rest of a clip that is no clip any more goes with the span.
   if (inicio > trecho.inicio - MENOR_TRECHO) {
-    const { aos, de = 0 } = restam[0] ?? {};
     delete cartela._ouvidaAos;
-    if (aos !== undefined) cartela._ouvidaAos = arredondar(aos - de, 2);
+    const segundo = segundos[ficam.indexOf(true)];
+    if (segundo) cartela._ouvidaAos = arredondar(segundo.aos - restam[0]!.de, 2);
   }
   return Object.assign(cartela, ditas.length && comDitas(cartela, restam));
 }

@@ -2,7 +2,7 @@
 // back when there is room again.
 
 import { inteira } from '../legendas.ts';
-import { arredondar, ENCOSTADO, limitar } from '../numeros.ts';
+import { arredondar, ENCOSTADO } from '../numeros.ts';
 import { CARTELA_MINIMA, RAJADA_MINIMA } from '../projeto/itens.ts';
 import type { Trecho } from '../projeto/tempo.ts';
 import type { Cartela } from '../projeto/tipos.ts';
@@ -48,16 +48,13 @@ export function porEm(cartela: Cartela, inicio: number, fim: number): void {
   porTempos(cartela, { inicio, fim }, { inicio: inicio + antes, fim: fim + depois });
 }
 
-/**
- * When a caption's words are said, if they don't follow one another as it shows them, and how many seconds it stands behind that.
- * `acaba` is where the film ends then, if it did so behind the caption.
- */
-export type NaHora = { atraso?: number; ditas?: readonly Trecho[] | undefined; acaba?: number | undefined };
+/** When a caption's words are said, if they don't follow one another as it shows them, and how many seconds it stands behind that. */
+export type NaHora = { atraso?: number; ditas?: readonly Trecho[] | undefined };
 
 /** Has the card changed where its words are said, and puts what is left as far behind them. */
 export function naHoraDela(
   cartela: Cartela,
-  { atraso = 0, ditas, acaba }: NaHora,
+  { atraso = 0, ditas }: NaHora,
   mudar: (cartela: Cartela) => Cartela[],
 ): Cartela[] {
   if (!atraso && !ditas) return mudar(cartela);
@@ -71,7 +68,7 @@ export function naHoraDela(
   if (antes && partes[0] === cartela && ditasDe(cartela) === suas) {
     const passo = cartela.inicio - inicio;
     porEm(Object.assign(cartela, antes), antes.inicio + passo, antes.fim + passo);
-  } else for (const parte of partes) afastar(parte, atraso, acaba);
+  } else for (const parte of partes) afastar(parte, atraso);
   return partes;
 }
 
@@ -86,10 +83,25 @@ export function dizerEm(cartela: Cartela, ditas: readonly Trecho[], rapidez = 1)
   if (suas.length) Object.assign(cartela, comDitas(cartela, emOutroInicio(suas, cartela.inicio)));
 }
 
-/** Moves it so much behind its words, or ahead of them, as long as the film goes on there. */
-export function afastar(cartela: Cartela, atraso: number, acaba = Number.POSITIVE_INFINITY): void {
-  const passo = limitar(atraso, -cartela.inicio, Math.max(0, acaba - cartela.fim));
+/** Moves it so much behind its words, and ahead of them no further than to the film's start. */
+export function afastar(cartela: Cartela, atraso: number): void {
+  const passo = Math.max(atraso, -cartela.inicio);
   porEm(cartela, cartela.inicio + passo, cartela.fim + passo);
+}
+
+/** Behind the film's end, late cards would be read over black: they end with it, one after the other, and stand no earlier than their words. */
+export function caberNoFilme(
+  cartelas: readonly Cartela[],
+  atrasoDe: (cartela: Cartela) => number | undefined,
+  acaba: number,
+): void {
+  let ate = acaba;
+  for (const cartela of cartelas.toSorted((a, b) => b.inicio - a.inicio)) {
+    const passo = Math.min(atrasoDe(cartela) ?? 0, cartela.fim - ate);
+    if (passo <= 0) continue;
+    porEm(cartela, cartela.inicio - passo, cartela.fim - passo);
+    ate = cartela.inicio;
+  }
 }
 
 /** `toda` is its whole time, if it gives up some of that. */

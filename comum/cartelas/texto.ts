@@ -89,9 +89,9 @@ function trocarTrecho(
 /** Of words that are written in the place of these. In the place of none, nobody says them. */
 function marcasDasNovas(trocadas: readonly PalavraCronometrada[]): Partial<PalavraCronometrada> {
   const ouvidas = trocadas.flatMap(({ ouvida }) => ouvida ?? []);
-  const { aos } = trocadas[0] ?? {};
+  const [de, ate] = [trocadas[0]?.aos?.[0], trocadas.at(-1)?.aos?.[1]];
   return {
-    ...(aos !== undefined && { aos }),
+    ...(de !== undefined && ate !== undefined && { aos: [de, ate] as const }),
     ...(trocadas.every(({ posta }) => posta) && { posta: true }),
     ...(trocadas.some(({ calou }) => calou) && { calou: true }),
     ...(ouvidas.length === trocadas.length && { ouvida: juntarPalavras(ouvidas.filter(Boolean)) }),
@@ -206,7 +206,7 @@ function umaAUma(ditas: readonly PalavraCronometrada[]): PalavraCronometrada[] {
     if (palavras.length < 2) return dita;
     const { ouvida: _, aos, ...marcas } = marcasDe(dita);
     return repartir(palavras, dita.de, dita.ate).map((palavra, i) => ({
-      ...{ ...palavra, ...marcas, ...(!i && aos !== undefined && { aos }) },
+      ...{ ...palavra, ...marcas, ...(!i && aos && { aos }) },
       ...(ouvidas.length === palavras.length && { ouvida: ouvidas[i]!.trimEnd() }),
     }));
   });

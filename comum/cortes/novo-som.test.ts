@@ -101,11 +101,15 @@ test('a sentence or a song that is made again takes the place of the first, and 
 });
 
 test('a sentence in other words takes the captions of the first along, unless that is heard elsewhere, too', () => {
-  const legendas = ['a', 'b'].map((arquivo) => ({ texto: arquivo, inicio: 2, fim: 4, _ouvidaEm: arquivo }));
+  const legendas = ['a DEZ', 'a REAIS.', 'b DEZ'].map((escrita, i) => {
+    const [_ouvidaEm, texto] = escrita.split(' ');
+    return { texto, inicio: 2 + i, fim: 3 + i, _ouvidaEm };
+  });
+  const todas = ['DEZ', 'REAIS.', 'DEZ'];
   const casos: [narra: string, outro: Registro[], ficam: string[]][] = [
-    ['doze reais', [], ['b']],
-    ['dez reais', [], ['a', 'b']],
-    ['doze reais', [trilha([som('a', 20, 4)])], ['a', 'b']],
+    ['doze reais', [], ['DEZ']],
+    ['dez reais', [], todas],
+    ['doze reais', [trilha([som('a', 20, 4)])], todas],
   ];
   for (const [_narra, outras, ficam] of casos) {
     const trilhas = [trilha([som('a', 2, 4, dita)]), { tipo: 'texto', textos: legendas }, ...outras];

@@ -4,6 +4,7 @@ import { clipesDoArquivo } from '../clipes.ts';
 import { CROSSFADE_MINIMO } from '../crossfades.ts';
 import { A_OLHO } from '../limites.ts';
 import { clipeCalado, ehNeutra, trilhaSoa } from '../ouvidos.ts';
+import { semPontuacao } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
   emComum,
@@ -119,18 +120,27 @@ export function tomarLugar(
   const saem = new Set(antes.flatMap((um) => um.clipes));
   for (const { trilha: uma } of antes) uma.clipes = uma.clipes.filter((clipe) => !saem.has(clipe));
   trilha.clipes = [...trilha.clipes, novo].sort(porInicio);
-  const semLegendas = clipes[0]._narra !== novo._narra && tirarLegendasDe(projeto, clipes[0].caminho);
+  const semLegendas = tirarLegendasDe(projeto, clipes[0].caminho, { diz: novo._narra, cartela });
   if (novo._simplesMusica) terminarMusica(novo, fimSemMusica(projeto));
   return { trilha, semLegendas };
 }
 
-/** Unless the film still plays the file. Answers whether there were any. */
-function tirarLegendasDe(projeto: Filme, arquivo: string): boolean {
-  const dele = ({ _ouvidaEm }: Cartela): boolean => _ouvidaEm === arquivo;
-  const trilhas = projeto.trilhas.filter(({ textos, trancada }) => !trancada && textos.some(dele));
-  if (!trilhas.length || clipesDoArquivo(projeto, arquivo).length) return false;
-  for (const trilha of trilhas) trilha.textos = trilha.textos.filter((cartela) => !dele(cartela));
-  return true;
+/** Unless the film still plays the file, or they write what is said now. The card that is read out stays. Answers whether any has left. */
+function tirarLegendasDe(
+  projeto: Filme,
+  arquivo: string,
+  { diz = '', cartela: lida }: { diz?: string | undefined; cartela?: Cartela | undefined },
+): boolean {
+  if (clipesDoArquivo(projeto, arquivo).length) return false;
+  const forma = (texto: string): string => semPontuacao(texto).replace(/\s/g, '');
+  const trilhas = projeto.trilhas.filter(({ textos, trancada }) => {
+    const dele = textos.filter(({ _ouvidaEm }) => _ouvidaEm === arquivo).sort(porInicio);
+    return !trancada && dele.length && forma(dele.map(({ texto }) => texto).join('')) !== forma(diz);
+  });
+  const sai = (cartela: Cartela): boolean => cartela !== lida && cartela._ouvidaEm === arquivo;
+  const saem = trilhas.filter(({ textos }) => textos.some(sai));
+  for (const trilha of saem) trilha.textos = trilha.textos.filter((cartela) => !sai(cartela));
+  return saem.length > 0;
 }
 
 /** Where `tomarLugar` would put it, if anywhere. */

@@ -282,7 +282,7 @@ export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | n
         ...(posta === true && { posta }),
         ...(calou === true && { calou }),
         ...(typeof ouvida === 'string' && { ouvida }),
-        ...(typeof aos === 'number' && { aos }),
+        ...(Array.isArray(aos) && { aos: [numero(aos[0]), numero(aos[1])] as const }),
       };
     })
     .filter(({ texto, de, ate }) => texto && ate > de);

@@ -280,8 +280,8 @@ export type PalavraCronometrada = {
    * captions that came from a file, or from an earlier version.
    */
   ouvida?: string;
-  /** The second of its file at which it is said. Captions of earlier versions know that only of their first word. */
-  aos?: number;
+  /** From when to when its file says it. Captions of earlier versions know only when their first word begins. */
+  aos?: readonly [de: number, ate: number];
   /** It begins a line of a text that is drawn word by word, though nobody says it. Never saved. */
   abreLinha?: true;
 };

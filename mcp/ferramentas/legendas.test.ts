@@ -47,8 +47,8 @@ test('captions go through the cut and the speed, and a second call replaces only
     ...{ texto: '1984 2001', inicio: 5, fim: 6, origem: 'legenda', clipe: id, ritmo: 'rajada' },
     ...{ animacao: 'karaoke', estilo: 'contorno', sfx: 'pulo', corAtiva: '#FF0000', tamanho: 1 },
     palavras: [
-      { texto: '1984', de: 0, ate: 0.5, ouvida: '1984', aos: 4 },
-      { texto: '2001', de: 0.5, ate: 1, ouvida: '2001', aos: 5 },
+      { texto: '1984', de: 0, ate: 0.5, ouvida: '1984', aos: [4, 5] },
+      { texto: '2001', de: 0.5, ate: 1, ouvida: '2001', aos: [5, 6] },
     ],
   });
 

@@ -166,7 +166,7 @@ function cartelasDoCorte(
       if (!clipe) return [];
       const { inicio: de, fim: ate } = trechoNoClipe(clipe, noArquivo);
       if (!ouvida((de + ate) / 2)) return [];
-      return { clipe, dita: { ...escrita, de, ate, aos: escrita.de } };
+      return { clipe, dita: { ...escrita, de, ate, aos: [escrita.de, escrita.ate] as const } };
     })
     .sort((a, b) => a.dita.de - b.dita.de);
   const acaba = Math.max(0, ...tocam.map(fimDoClipe));

@@ -87,7 +87,7 @@ export function duplicar(): void {
   mudar(chave('duplicar'), () => {
     if (tipo === 'texto') {
       const copia = cartelaSeguinte(item);
-      notarLugar(APP.projeto, copia);
+      notarLugar(APP.projeto, copia, copia.inicio - item.inicio);
       inserirDepois(trilha.textos, item, copia);
       selecionar({ trilha: trilha.id, tipo, indice: trilha.textos.indexOf(item) + 1 });
       return;

@@ -99,7 +99,7 @@ export function aoMudarTempo(
     if (primeira || antes?.qual !== qual) antes = { qual, inicio: cartela.inicio, fim: cartela.fim };
     const { inicio } = cartela;
     Object.assign(cartela, comTempo(antes, qual, t));
-    if (cartela.inicio !== inicio) notarLugar(APP.projeto, cartela);
+    if (cartela.inicio !== inicio) notarLugar(APP.projeto, cartela, cartela.inicio - inicio);
   };
 }
 

@@ -3,6 +3,7 @@
 
 import {
   acabaAntes,
+  caberNoFilme,
   cartelaSemTrecho,
   criarDonoDeCartela,
   mapear,
@@ -44,13 +45,8 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
   const todas: Sobras[] = [];
   const donoDe = criarDonoDeCartela(projeto);
   const acabava = fimDaImagem(projeto);
-  const naHora = new Map(
-    projeto.trilhas.flatMap(({ textos }) =>
-      textos.map((cartela): [Cartela, NaHora] => {
-        const acaba = cartela.fim <= acabava ? mapear(acabava, trecho) : undefined;
-        return [cartela, { ...donoDe(cartela), acaba }];
-      }),
-    ),
+  const donos = new Map<Cartela, NaHora>(
+    projeto.trilhas.flatMap(({ textos }) => textos.map((cartela) => [cartela, donoDe(cartela) ?? {}])),
   );
   levarMusica(projeto, { passoEm: (t) => mapear(t, trecho) - t });
   for (const trilha of projeto.trilhas.filter(({ trancada }) => !trancada)) {
@@ -58,9 +54,14 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
     tocados.cartelas += trilha.textos.filter(({ fim }) => !acabaAntes(fim, trecho)).length;
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
+    const couberam = trilha.textos.filter(({ fim }) => fim <= acabava);
     trilha.textos = trilha.textos.flatMap((cartela) =>
-      naHoraDela(cartela, naHora.get(cartela)!, (uma) => [cartelaSemTrecho(uma, trecho) ?? []].flat()),
+      naHoraDela(cartela, donos.get(cartela)!, (uma) => {
+        const resto = cartelaSemTrecho(uma, trecho);
+        return resto ? [resto] : [];
+      }),
     );
+    caberNoFilme(couberam, (uma) => donos.get(uma)?.atraso, mapear(acabava, trecho));
     // That of music, too: it makes room for whoever speaks.
     const chegada = temMusica(trilha) ? CHEGADA_DA_MUSICA : 0;
     if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho], chegada);

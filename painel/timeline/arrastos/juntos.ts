@@ -54,7 +54,7 @@ export function pegarJuntos(alvo: AlvoDeItem): Juntos {
     assentar() {
       if (item.inicio === inicio) return;
       legendas?.assentar();
-      if (alvo.tipo === 'texto') notarLugar(projeto, alvo.item);
+      if (alvo.tipo === 'texto') notarLugar(projeto, alvo.item, item.inicio - inicio);
     },
   };
 }
