@@ -13,13 +13,15 @@ type Palavras = readonly PalavraCronometrada[];
 type Achadas = ReadonlyMap<PalavraCronometrada, PalavraCronometrada>;
 
 /** Seconds by which another reading of the file may place a word. */
+const DE_NOVO = 0.15;
+/** Seconds around a caption's own second in which its first word is looked for. */
 const PERTO = 0.5;
 /** Words that somebody may have deleted between two that a caption writes. */
 const APAGADAS = 8;
 
 /**
- * For those of one file, in order of time: finds their words in what is heard then, or else where the caption stands. One that stands
- * elsewhere than its words, between two that don't, was put there by hand.
+ * For those of one file, in order of time: finds their words in what is heard then, or where the caption stands, or behind the one
+ * before it. One that stands elsewhere than its words, between two that don't, was put there by hand.
  */
 export function saberSegundos(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -33,11 +35,28 @@ export function saberSegundos(
   for (const uma of velhas) {
     const { _ouvidaAos, ...semSegundo } = uma;
     const [sob] = quemDiz(semSegundo);
-    const achadas = acharEm(uma, _ouvidaAos) ?? acharEm(uma, sob && segundoDoArquivo(sob.clipe, uma.inicio));
+    const anterior = legendas[legendas.indexOf(uma) - 1];
+    const depoisDela = (anterior?._ouvidaAos ?? Number.NaN) + uma.inicio - (anterior?.inicio ?? 0);
+    const achadas =
+      acharEm(uma, _ouvidaAos) ??
+      acharEm(uma, sob && segundoDoArquivo(sob.clipe, uma.inicio)) ??
+      acharEm(uma, depoisDela);
     if (!achadas) continue;
-    for (const [dita, { de, ate }] of achadas) dita.aos = [de, ate];
-    const [[primeira, { de }]] = [...achadas] as [[PalavraCronometrada, PalavraCronometrada]];
-    uma._ouvidaAos = arredondar(de - primeira.de + inteira(uma).inicio - uma.inicio, 2);
+    const [[primeira, { de: comeca }]] = [...achadas] as [[PalavraCronometrada, PalavraCronometrada]];
+    const antes = primeira.de + uma.inicio - inteira(uma).inicio;
+    const sabida = (_ouvidaAos ?? Number.NaN) + antes;
+    const { velocidade } = sob?.clipe ?? { velocidade: 1 };
+    let [t, aos] = [primeira.de, Math.abs(sabida - comeca) < PERTO ? sabida : comeca];
+    uma._ouvidaAos = arredondar(aos - antes, 2);
+    for (const [dita, palavra] of achadas) {
+      aos += (dita.de - t) * velocidade;
+      t = dita.de;
+      // Another reading times words a moment beside these. Where it is more, film was cut out between them.
+      const cortada = Math.abs(palavra.de - aos) > DE_NOVO;
+      if (cortada) aos = palavra.de;
+      const ate = cortada ? palavra.ate : aos + (dita.ate - dita.de) * velocidade;
+      dita.aos = [arredondar(aos, 3), arredondar(ate, 3)];
+    }
   }
   const atrasos = legendas.map((uma) => quemDiz(uma)[0]?.atraso);
   for (const [i, uma] of legendas.entries())

@@ -33,7 +33,7 @@ type Falas = ReadonlyMap<string, Palavras | null>;
 type Levada = Trecho & { agora: readonly Cartela[] };
 
 /** Seconds by which times that belong together differ, since they are rounded. */
-const IGUAL = 0.03;
+const IGUAL = 0.02;
 /** Seconds that a cut may have taken out between two captions of which the first lasted until the second. */
 const AO_LADO = 0.3;
 /** Seconds of a file around a caption in which the next clip is looked for. */
@@ -55,6 +55,7 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   const sequencias = livres.flatMap(({ textos }) => emSequencia(textos));
   const levadas = new Map<Cartela, Levada>();
   const linhas = new Set<Cartela>();
+  const movidas = new Set<Cartela>();
   let mudou = false;
   for (const [arquivo, legendas] of porArquivo) {
     if (!arquivo || !clipesDoArquivo(projeto, arquivo).length) continue;
@@ -66,6 +67,7 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
     for (const uma of emOrdem) {
       const { inicio, fim } = uma;
       const agora = levarUma(uma);
+      for (const parte of agora ?? []) movidas.add(parte);
       mudou ||= agora !== undefined;
       levadas.set(uma, { inicio, fim, agora: agora ?? [uma] });
     }
@@ -75,7 +77,10 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   const lidasEm = porSegundo([...levadas.values()]);
   const destinos = new Map([...levadas].map(([uma, { agora }]) => [uma, agora]));
   for (const linha of linhas) destinos.set(linha, levarLinha(linha, lidasEm(linha.inicio, linha.fim)));
-  for (const trilha of livres) trilha.textos = trilha.textos.flatMap((uma) => destinos.get(uma) ?? uma);
+  for (const trilha of livres) {
+    const textos = trilha.textos.flatMap((uma) => destinos.get(uma) ?? uma);
+    trilha.textos = semRepetir(textos, (uma) => movidas.has(uma));
+  }
   const acaba = fimDaImagem(projeto);
   for (const { textos } of livres) caberNoFilme(textos, ({ _afastada }) => _afastada, acaba);
   revezarLegendas(projeto);
@@ -143,11 +148,23 @@ function emSequencia(textos: readonly Cartela[]): Cartela[][] {
   });
 }
 
+/** A sentence that was said twice may have left once: its captions have come to stand on those of the other copy. */
+function semRepetir(textos: readonly Cartela[], movida: (uma: Cartela) => boolean): Cartela[] {
+  const emOrdem = textos.toSorted(porInicio);
+  const repete = (a: Cartela, b: Cartela | undefined): boolean =>
+    b?.texto === a.texto && b._ouvidaEm === a._ouvidaEm && Math.abs(b.inicio - a.inicio) < NO_LUGAR;
+  return emOrdem.filter((uma, i) => {
+    const [antes, depois] = [emOrdem[i - 1], emOrdem[i + 1]];
+    return !movida(uma) || !(repete(uma, antes) || (repete(uma, depois) && !movida(depois!)));
+  });
+}
+
 /** Each lasts until the next one begins, as before, unless the film plays more between them now. */
 function seguirSe(sequencia: readonly Cartela[]): void {
   const emOrdem = sequencia.toSorted(porInicio);
   for (const [i, uma] of emOrdem.entries()) {
-    const fim = emOrdem[i + 1]?.inicio ?? uma.fim;
+    const seguinte = emOrdem.slice(i + 1).find(({ inicio }) => inicio - uma.inicio > NO_LUGAR);
+    const fim = seguinte?.inicio ?? uma.fim;
     if (fim - uma.fim < AO_LADO) porTempos(uma, { inicio: uma.inicio, fim });
   }
 }

@@ -27,9 +27,10 @@ export function revezarLegendas(
     donoDe ??= criarDonoDeCartela(projeto);
     return donoDe(cartela)?.clipe;
   };
-  // Who captions a clip twice wants to see both.
+  // Who captions a clip twice, or lays one over the other by hand, wants to see both.
   const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
-    falasDe(a).some((fala) => falaDurante(b, fala)) && clipeDe(a) === clipeDe(b);
+    falasDe(a).some((fala) => falaDurante(b, fala)) &&
+    (Boolean(a._afastada ?? b._afastada) || clipeDe(a) === clipeDe(b));
 
   for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
     const eram = new Map(textos.map((cartela) => [cartela, { ...cartela }]));
