@@ -93,7 +93,7 @@ export function criarQuandoDiz(
   };
 }
 
-/** The same for a word: the clips that play its middle or, across a cut, enough of it. */
+/** Answers those of the clips that say a word, the nearest first: they play its middle or, across a cut, enough of it. */
 export function criarDizem(
   clipes: readonly Clipe[],
 ): (arquivo: string | undefined, dita: DitaNoArquivo) => Dito[] {

@@ -92,7 +92,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
       trazidas: musicasTrazidas(APP.projeto, sabido),
       ruidos: ruidosTrazidos(APP.projeto, sabido),
     });
-    // Before the cuts, too: the captions of what they cut out would be late as before.
+    // Before the cuts, too, which put late captions back as late as they were.
     if (legenda) porNoLugar(falas);
     const tiradas = pausas ? tirarPausas(dito) : { clipes: 0, encolhidos: [] };
     if (legenda) legendar(legendasQueFaltam(APP.projeto, falas));

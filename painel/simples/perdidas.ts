@@ -18,15 +18,15 @@ import { type Cartela, type Clipe, emComum, emVolta, type Projeto } from '../../
 type Filme = Pick<Projeto, 'trilhas'>;
 
 /**
- * Those of a take that has left the film, and those that a cut has taken along with other words, since the studio had moved the film
- * under them. Not translations, nor the captions of a talk that is silent now: nobody could make them anew.
+ * Those of a take that has left the film, and those that earlier versions have taken along with other words, since the studio had moved
+ * the film under them. Not translations, nor the captions of a talk that is silent now: nobody could make them anew.
  */
 export function legendasPerdidas(filme: Filme, falas: Falas): Set<Cartela> {
   const { trilhas } = filme;
   const ouvidas = trilhas
     .flatMap(({ textos, trancada }) => (trancada ? [] : textos))
     .filter(({ _ouvidaEm }) => _ouvidaEm);
-  const [saoDitas, soa] = [quemDiz(filme, falas), quemSoa(trilhas)];
+  const [saoDitas, soa] = [criarSaoDitas(filme, falas), quemSoa(trilhas)];
   const perdidas = [...agrupar(ouvidas, ({ _ouvidaEm }) => _ouvidaEm!)].flatMap(([arquivo, legendas]) => {
     const [clipes, palavras] = [clipesDoArquivo(filme, arquivo), falas.get(arquivo) ?? []];
     const traducoes = traducoesDe(trilhas, arquivo);
@@ -70,7 +70,7 @@ function perdidasDe(
 }
 
 /** Whether captions write what is heard meanwhile. Where nothing is, or they don't tell, they may. */
-function quemDiz(filme: Filme, falas: Falas): (legendas: readonly Cartela[]) => boolean {
+function criarSaoDitas(filme: Filme, falas: Falas): (legendas: readonly Cartela[]) => boolean {
   const ditas = ditasDe(filme, falas);
   const repete = quemRepete(ditas);
   return (legendas) => {
