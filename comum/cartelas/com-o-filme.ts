@@ -87,7 +87,12 @@ export function acompanharFilme(
     };
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     devolver(partes);
-    for (const { textos } of deTexto) {
+    for (const trilha of deTexto) {
+      // What nobody says would have the film go on in black for it.
+      const sobra = (um: Cartela): boolean =>
+        ehLegenda(um) && um.inicio >= acaba && coube(um) && !antes.get(um)?.dono;
+      trilha.textos = trilha.textos.filter((um) => !sobra(um));
+      const { textos } = trilha;
       caberNoFilme(textos.filter(coube), (um) => antes.get(um)?.dono?.atraso, acaba);
       const passam = textos.filter((um) => um.fim > acaba && coube(um));
       for (const cartela of passam) if (!ehLegenda(cartela)) acabarCom(cartela, acaba);

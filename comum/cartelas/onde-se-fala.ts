@@ -49,7 +49,8 @@ function noLugar({ clipe, atraso }: Dito): Dito {
   return { clipe, atraso: Math.abs(atraso) < NO_LUGAR ? 0 : atraso };
 }
 
-function criarSob(clipes: readonly Clipe[]): (cartela: Cartela) => Dito[] {
+/** Answers those that play its file where the caption stands. */
+export function criarSob(clipes: readonly Clipe[]): (cartela: Cartela) => Dito[] {
   if (!clipes.length) return () => [];
   let em: ReturnType<typeof porSegundo<Trecho & { clipe: Clipe }>> | undefined;
   return (cartela) => {

@@ -7,6 +7,7 @@ import { emComum, fimDaImagem, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto } from '../projeto/tipos.ts';
 import { ditasNoTempo } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
+import { criarSob } from './onde-se-fala.ts';
 import { devolver, LEGIVEL, mostrarEm } from './tempo.ts';
 
 /**
@@ -23,14 +24,15 @@ export function revezarLegendas(
 ): void {
   const acaba = fimDaImagem(projeto);
   let donoDe: ReturnType<typeof criarDonoDeCartela> | undefined;
+  let sob: ReturnType<typeof criarSob> | undefined;
   const clipeDe = (cartela: Cartela): Clipe | undefined => {
     donoDe ??= criarDonoDeCartela(projeto);
-    return donoDe(cartela)?.clipe;
+    sob ??= criarSob(projeto.trilhas.flatMap(({ clipes }) => clipes));
+    return cartela._afastada ? sob(cartela)[0]?.clipe : donoDe(cartela)?.clipe;
   };
-  // Who captions a clip twice, or lays one over the other by hand, wants to see both.
+  // Who captions a clip twice, or lays a caption over those of another one, wants to see both.
   const dizemOMesmo = (a: Cartela, b: Cartela): boolean =>
-    falasDe(a).some((fala) => falaDurante(b, fala)) &&
-    (Boolean(a._afastada ?? b._afastada) || clipeDe(a) === clipeDe(b));
+    falasDe(a).some((fala) => falaDurante(b, fala)) && clipeDe(a) === clipeDe(b);
 
   for (const { textos } of projeto.trilhas.filter(({ trancada }) => !trancada)) {
     const eram = new Map(textos.map((cartela) => [cartela, { ...cartela }]));
