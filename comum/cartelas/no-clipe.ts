@@ -16,7 +16,7 @@ type DoPedaco<C, P> = { pedaco: P; cartela: C };
 /** A card that reaches no further than this into the trim, in seconds of the file, is left out. */
 const MARGEM = 0.02;
 /** Of a word across a cut, a piece that plays less says nothing that anybody would hear. */
-export const AUDIVEL = 0.1;
+const AUDIVEL = 0.1;
 
 /**
  * New cards, cut to the clip's window, with the words that the clip says: those whose middle it plays. Only the constant
