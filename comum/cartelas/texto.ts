@@ -73,17 +73,27 @@ function trocarTrecho(
     else if (depois) depois--;
     [de, ate] = [trocadas()[0]!.de, trocadas().at(-1)!.ate];
   }
-  const marcasEm = (i: number): Partial<PalavraCronometrada> => {
-    if (i < primeira) return marcasDe(velhas[i]!);
-    if (i >= seguinte) return marcasDe(velhas[i + velhas.length - novas.length]!);
+  const marcasEm = (i: number, nova: PalavraCronometrada): Partial<PalavraCronometrada> => {
+    const velha = i < primeira ? velhas[i] : i >= seguinte && velhas[i + velhas.length - novas.length];
+    // It has given some of its time to what was typed beside it.
+    if (velha) return { ...marcasDe(velha), ...(velha.aos && { aos: noTempoDa(nova, velha, velha.aos) }) };
     const { aos, ...outras } = marcas;
     return i > primeira ? { ...outras, ...(marcas.ouvida && { ouvida: '' }) } : marcas;
   };
   return [
     ...noTempoDe(velhas.slice(0, antes), 0),
-    ...repartir(meio(), de, ate).map((palavra, i) => ({ ...palavra, ...marcasEm(antes + i) })),
+    ...repartir(meio(), de, ate).map((palavra, i) => ({ ...palavra, ...marcasEm(antes + i, palavra) })),
     ...noTempoDe(velhas.slice(velhas.length - depois), novas.length - depois),
   ];
+}
+
+/** From when to when the file says what is left of a word. */
+function noTempoDa(
+  nova: PalavraCronometrada,
+  velha: PalavraCronometrada,
+  [de, ate]: readonly [number, number],
+): readonly [number, number] {
+  return [arredondar(de + nova.de - velha.de, 3), arredondar(ate + nova.ate - velha.ate, 3)];
 }
 
 /** Of words that are written in the place of these. In the place of none, nobody says them. */
