@@ -45,7 +45,6 @@ export {
 } from './cartelas/escritas.ts';
 export { type CartelaDita, cartelasDaFala } from './cartelas/fala-nos-clipes.ts';
 export type { Partes } from './cartelas/filme.ts';
-export { EMPURRADA } from './cartelas/lidas.ts';
 export { linhasTraduzidas, noutraLingua, traducoesDe } from './cartelas/lingua.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';

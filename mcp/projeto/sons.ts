@@ -43,15 +43,14 @@ export async function destinoDoSom(
   nomeDaTrilha?: string,
 ): Promise<DestinoDoSom | null> {
   if (!args.projeto) return null;
-  let semLegendas: string | undefined;
-  const inserir = (projeto: Projeto, som: SomComInicio): Pick<SomColocado, 'trilha' | 'inicioNaLinha'> => {
+  const inserir = (
+    projeto: Projeto,
+    som: SomComInicio,
+  ): Pick<SomColocado, 'trilha' | 'inicioNaLinha'> & { semLegendas: boolean | undefined } => {
     const pedida = projeto.trilhas.find(({ id }) => id === args.trilha);
     if (pedida) exigirDestrancada(pedida);
-    const posto = inserirNoProjeto(projeto, som, args.trilha, nomeDaTrilha);
-    const { nomeTrilha, clipe } = posto;
-    if (posto.semLegendas)
-      semLegendas = `as legendas do que se dizia antes saíram — para ter as novas, chame legendar com trilha "${nomeTrilha}"`;
-    return { trilha: nomeTrilha, inicioNaLinha: clipe.inicio };
+    const { nomeTrilha, clipe, semLegendas } = inserirNoProjeto(projeto, som, args.trilha, nomeDaTrilha);
+    return { trilha: nomeTrilha, inicioNaLinha: clipe.inicio, semLegendas };
   };
   const lido = await carregar(args.projeto);
   const antes = structuredClone(lido.projeto);
@@ -78,11 +77,15 @@ export async function destinoDoSom(
         };
         // Its second was asked for before the work: what is made by now is not refused for it.
         const { valor, resumo, aviso } = await naChamada({ segundos: [] }, () => alterar(lido.arquivo, por));
+        const { semLegendas, ...posto } = valor;
         const fim = duracaoDoFilme(projeto);
         const cortada = ({ caminho, inicio }: Clipe): boolean => caminho === som.arquivo && inicio < fim;
         const sobra = som._feito === 'narrado' && (await avisoDaSobra(projeto, cortada));
-        const ditos = avisos(aviso, sobra, semLegendas);
-        return { ...valor, projeto: { ...resumo, ...(ditos && { aviso: ditos }) } };
+        const legendas =
+          semLegendas &&
+          `as legendas do que se dizia antes saíram — para ter as novas, chame legendar com trilha "${posto.trilha}"`;
+        const ditos = avisos(aviso, sobra, legendas);
+        return { ...posto, projeto: { ...resumo, ...(ditos && { aviso: ditos }) } };
       } catch (erro) {
         // A performance can't be repeated, so the refusal must say where it is.
         throw new Error(`o áudio ficou em ${som.arquivo}, mas não entrou no projeto: ${mensagemDe(erro)}`);

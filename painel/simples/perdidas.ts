@@ -4,7 +4,6 @@ import { agrupar } from '../../comum/agrupar.ts';
 import {
   criarOndeSeFala,
   ditasNoTempo,
-  EMPURRADA,
   linhasTraduzidas,
   noutraLingua,
   traducoesDe,
@@ -63,9 +62,9 @@ function perdidasDe(
   const ondeSeFala = criarOndeSeFala(clipes);
   const falas = legendas.map((cartela) => ({ cartela, fala: ondeSeFala(cartela) }));
   return [...agrupar(falas, ({ fala }) => fala?.clipe)].flatMap(([clipe, suas]) => {
-    const noLugar = suas.filter(({ fala }) => fala && Math.abs(fala.atraso) < EMPURRADA);
-    const estas = noLugar.map(({ cartela }) => cartela);
-    return clipe && ficam(clipe, estas) ? [] : suas.map(({ cartela }) => cartela);
+    // One that a hand has moved stands over other words.
+    const noLugar = suas.flatMap(({ cartela, fala }) => (fala?.atraso === 0 ? cartela : []));
+    return clipe && ficam(clipe, noLugar) ? [] : suas.map(({ cartela }) => cartela);
   });
 }
 
