@@ -8,76 +8,105 @@ import { ultimoAte } from '../por-segundo.ts';
 import type { Cartela, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
 import { ditasDe } from './ditas.ts';
 import { criarQuemDiz } from './onde-se-fala.ts';
+import { DE_NOVO } from './refazer.ts';
 
 type Palavras = readonly PalavraCronometrada[];
 type Achadas = ReadonlyMap<PalavraCronometrada, PalavraCronometrada>;
 
-/** Seconds by which another reading of the file may place a word. */
-const DE_NOVO = 0.15;
 /** Seconds around a caption's own second in which its first word is looked for. */
 const PERTO = 0.5;
 /** Words that somebody may have deleted between two that a caption writes. */
 const APAGADAS = 8;
 
-/**
- * For those of one file, in order of time: finds their words in what is heard then, or where the caption stands, or behind the one
- * before it. One that stands elsewhere than its words, between two that don't, was put there by hand.
- */
+/** For those of one file, in order of time. */
 export function saberSegundos(
   projeto: Pick<Projeto, 'trilhas'>,
   legendas: readonly Cartela[],
   palavras: Palavras,
 ): void {
-  const velhas = legendas.filter((uma) => ditasDe(uma).length && !ditasDe(uma).some(({ aos }) => aos));
-  if (!velhas.length) return;
-  const quemDiz = criarQuemDiz(clipesDoArquivo(projeto, velhas[0]!._ouvidaEm));
+  const semSegundos = (uma: Cartela): boolean =>
+    ditasDe(uma).length > 0 && !ditasDe(uma).some(({ aos }) => aos);
+  const velhas = new Set(legendas.filter(semSegundos));
+  if (!velhas.size) return;
+  const quemDiz = criarQuemDiz(clipesDoArquivo(projeto, legendas[0]!._ouvidaEm));
   const acharEm = criarAcharEm(palavras);
-  for (const uma of velhas) {
+  for (const [i, uma] of legendas.entries()) {
+    if (!velhas.has(uma)) continue;
     const { _ouvidaAos, ...semSegundo } = uma;
     const [sob] = quemDiz(semSegundo);
-    const anterior = legendas[legendas.indexOf(uma) - 1];
+    const anterior = legendas[i - 1];
     const depoisDela = (anterior?._ouvidaAos ?? Number.NaN) + uma.inicio - (anterior?.inicio ?? 0);
+    // In what is heard then, or where the caption stands, or behind the one before it.
     const achadas =
       acharEm(uma, _ouvidaAos) ??
       acharEm(uma, sob && segundoDoArquivo(sob.clipe, uma.inicio)) ??
       acharEm(uma, depoisDela);
-    if (!achadas) continue;
-    const [[primeira, { de: comeca }]] = [...achadas] as [[PalavraCronometrada, PalavraCronometrada]];
-    const antes = primeira.de + uma.inicio - inteira(uma).inicio;
-    const sabida = (_ouvidaAos ?? Number.NaN) + antes;
-    const { velocidade } = sob?.clipe ?? { velocidade: 1 };
-    let [t, aos] = [primeira.de, Math.abs(sabida - comeca) < PERTO ? sabida : comeca];
-    uma._ouvidaAos = arredondar(aos - antes, 2);
-    for (const [dita, palavra] of achadas) {
-      aos += (dita.de - t) * velocidade;
-      t = dita.de;
-      // Another reading times words a moment beside these. Where it is more, film was cut out between them.
-      const cortada = Math.abs(palavra.de - aos) > DE_NOVO;
-      if (cortada) aos = palavra.de;
-      const ate = cortada ? palavra.ate : aos + (dita.ate - dita.de) * velocidade;
-      dita.aos = [arredondar(aos, 3), arredondar(ate, 3)];
-    }
+    if (achadas) notarSegundos(uma, achadas, sob?.clipe.velocidade);
   }
-  const atrasos = legendas.map((uma) => quemDiz(uma)[0]?.atraso);
-  for (const [i, uma] of legendas.entries())
-    if (atrasos[i] && atrasos[i - 1] === 0 && atrasos[i + 1] === 0 && velhas.includes(uma))
-      uma._afastada = atrasos[i];
+  notarMovidas(legendas, velhas, quemDiz);
 }
 
-/** Answers each word of a caption with the one that is heard, if all are heard one after the other, from around this second on. */
+function notarSegundos(uma: Cartela, achadas: Achadas, velocidade = 1): void {
+  const [[primeira, { de: comeca }]] = [...achadas] as [[PalavraCronometrada, PalavraCronometrada]];
+  const antes = primeira.de + uma.inicio - inteira(uma).inicio;
+  const sabida = (uma._ouvidaAos ?? Number.NaN) + antes;
+  let [t, aos] = [primeira.de, Math.abs(sabida - comeca) < PERTO ? sabida : comeca];
+  uma._ouvidaAos = arredondar(aos - antes, 2);
+  for (const [dita, palavra] of achadas) {
+    aos += (dita.de - t) * velocidade;
+    t = dita.de;
+    // Another reading times words a moment beside these. Where it is more, film was cut out between them.
+    const cortada = Math.abs(palavra.de - aos) > DE_NOVO;
+    if (cortada) aos = palavra.de;
+    const ate = cortada ? palavra.ate : aos + (dita.ate - dita.de) * velocidade;
+    dita.aos = [arredondar(aos, 3), arredondar(ate, 3)];
+  }
+}
+
+/** One that stands elsewhere than its words, between two that don't, was put there by hand. The first and the last have one neighbour. */
+function notarMovidas(
+  legendas: readonly Cartela[],
+  velhas: ReadonlySet<Cartela>,
+  quemDiz: ReturnType<typeof criarQuemDiz>,
+): void {
+  const falas = legendas.map((uma) => quemDiz(uma)[0]);
+  for (const [i, uma] of legendas.entries()) {
+    const fala = falas[i];
+    if (!fala?.atraso || !velhas.has(uma)) continue;
+    const vizinhas = [i - 1, i + 1].filter((j) => legendas[j]).map((j) => falas[j]);
+    const juntas = vizinhas.length > 1 || vizinhas[0]?.clipe === fala.clipe;
+    if (juntas && vizinhas.every((vizinha) => vizinha?.atraso === 0)) uma._afastada = fala.atraso;
+  }
+}
+
+/** Answers each word of a caption with the one that is heard, from the nearest to this second on from which all follow one another. */
 function criarAcharEm(palavras: Palavras): (uma: Cartela, aos: number | undefined) => Achadas | undefined {
   const formas = palavras.map(({ texto }) => semPontuacao(texto));
-  return (uma, aos) => {
-    if (aos === undefined) return undefined;
+  const acharDesde = (ditas: readonly PalavraCronometrada[], comeco: number): Achadas | undefined => {
     const achadas = new Map<PalavraCronometrada, PalavraCronometrada>();
-    let i = ultimoAte(palavras, aos - PERTO, ({ de }) => de) + 1;
-    for (const dita of ditasDe(uma).filter(({ posta, ouvida }) => !posta && ouvida !== '')) {
-      const j = formas.indexOf(semPontuacao(dita.ouvida ?? dita.texto), i);
-      const palavra = palavras[j];
-      if (!palavra || (achadas.size ? j >= i + APAGADAS : palavra.de > aos + PERTO)) return undefined;
-      achadas.set(dita, palavra);
-      i = j + 1;
+    let i = comeco;
+    for (const dita of ditas) {
+      const j = formas
+        .slice(i, i + (achadas.size ? APAGADAS : 1))
+        .indexOf(semPontuacao(dita.ouvida ?? dita.texto));
+      if (j < 0) return undefined;
+      i += j + 1;
+      achadas.set(dita, palavras[i - 1]!);
     }
-    return achadas.size ? achadas : undefined;
+    return achadas;
+  };
+  return (uma, aos) => {
+    const ditas = ditasDe(uma).filter(({ posta, ouvida }) => !posta && ouvida !== '');
+    if (aos === undefined || !ditas.length) return undefined;
+    const [de, ate] = [aos - PERTO, aos + PERTO].map(
+      (t) => ultimoAte(palavras, t, (palavra) => palavra.de) + 1,
+    );
+    const longe = (i: number): number => Math.abs(palavras[i]!.de - aos);
+    const comecos = Array.from({ length: ate! - de! }, (_, n) => de! + n).sort((a, b) => longe(a) - longe(b));
+    for (const i of comecos) {
+      const achadas = acharDesde(ditas, i);
+      if (achadas) return achadas;
+    }
+    return undefined;
   };
 }

@@ -114,18 +114,22 @@ function criarLevar(
     const { velocidade } = fala.clipe;
     const ditas = segundosDe(uma);
     const estaEm =
-      ({ fim, ate }: DitaNoArquivo) =>
+      ({ fim, ateAos }: DitaNoArquivo) =>
       ({ clipe, atraso }: Dito): boolean => {
         const acaba =
-          ate === undefined ? fim - _afastada : Math.min(tempoNaTimeline(clipe, ate), fimDoClipe(clipe));
+          ateAos === undefined
+            ? fim - _afastada
+            : Math.min(tempoNaTimeline(clipe, ateAos), fimDoClipe(clipe));
         return Math.max(Math.abs(atraso - _afastada), Math.abs(fim - acaba - _afastada)) < NO_LUGAR;
       };
     if (ditas.every((dita) => dizem(arquivo, dita).some(estaEm(dita)))) return undefined;
     // As if all of its file was played from the start of the film.
-    const noArquivoDela = ditas.map(({ inicio, fim, aos, ate = aos + (fim - inicio) * velocidade }, i) => ({
-      inicio: aos,
-      fim: Math.min(ate, ditas[i + 1]?.aos ?? ate),
-    }));
+    const noArquivoDela = ditas.map(
+      ({ inicio, fim, aos, ateAos = aos + (fim - inicio) * velocidade }, i) => ({
+        inicio: aos,
+        fim: Math.min(ateAos, ditas[i + 1]?.aos ?? ateAos),
+      }),
+    );
     dizerEm(uma, noArquivoDela, velocidade);
     const noArquivo = { inicio: uma.inicio, fim: uma.fim };
     const partes = levar(uma, filmeDoArquivo(pertoDe(fala.clipe, noArquivo)));
@@ -164,8 +168,8 @@ function seguirSe(sequencia: readonly Cartela[]): void {
   const emOrdem = sequencia.toSorted(porInicio);
   for (const [i, uma] of emOrdem.entries()) {
     const seguinte = emOrdem.slice(i + 1).find(({ inicio }) => inicio - uma.inicio > NO_LUGAR);
-    const fim = seguinte?.inicio ?? uma.fim;
-    if (fim - uma.fim < AO_LADO) porTempos(uma, { inicio: uma.inicio, fim });
+    if (seguinte && seguinte.inicio - uma.fim < AO_LADO)
+      porTempos(uma, { inicio: uma.inicio, fim: seguinte.inicio });
   }
 }
 

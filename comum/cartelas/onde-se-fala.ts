@@ -21,7 +21,7 @@ export const NO_LUGAR = 0.05;
 const MAIS_RAPIDO = 4;
 
 /** What is said on a caption, and from when to when in its file. Captions of earlier versions don't know the end. */
-export type DitaNoArquivo = Trecho & { aos: number; ate?: number | undefined; posta?: true | undefined };
+export type DitaNoArquivo = Trecho & { aos: number; ateAos?: number | undefined; posta?: true | undefined };
 
 /** Answers those of the clips that say some of a caption, the nearest first. */
 export function criarQuemDiz(
@@ -30,12 +30,13 @@ export function criarQuemDiz(
 ): (cartela: Cartela) => Dito[] {
   const [sob, deTras] = [criarSob(clipes), criarSob(clipes.filter(({ reverso }) => reverso))];
   return (cartela) => {
-    const ditas = segundosDe(cartela);
+    const todas = segundosDe(cartela);
+    const faladas = todas.filter(({ posta }) => !posta);
+    const ditas = faladas.length ? faladas : todas;
     // Played backwards, or without its seconds, its place alone tells.
     const falas = ditas.length ? deTras(cartela) : sob(cartela);
     for (const dita of ditas) {
-      if (dita.posta) continue;
-      const [antes, suas] = [falas[0], dizem(cartela._ouvidaEm, dita).map(noLugar)];
+      const [antes, suas] = [falas[0], dizem(cartela._ouvidaEm, dita).map(aOlho)];
       // Most captions stand over their first word, or are late as a whole.
       if (suas[0]?.atraso === 0) return suas;
       if (suas[0] && antes && Math.abs(suas[0].atraso - antes.atraso) < NO_LUGAR) break;
@@ -45,7 +46,8 @@ export function criarQuemDiz(
   };
 }
 
-function noLugar({ clipe, atraso }: Dito): Dito {
+/** What nobody sees counts as in place. */
+function aOlho({ clipe, atraso }: Dito): Dito {
   return { clipe, atraso: Math.abs(atraso) < NO_LUGAR ? 0 : atraso };
 }
 
@@ -75,7 +77,7 @@ export function criarQuandoDiz(
     const { inicio, _ouvidaEm } = cartela;
     const desvioDe = ({ de, ate, aos }: PalavraCronometrada, anterior: number): number => {
       const longe = (dito: Dito): number => Math.abs(dito.atraso - anterior);
-      const dita = aos && { inicio: inicio + de, fim: inicio + ate, aos: aos[0], ate: aos[1] };
+      const dita = aos && { inicio: inicio + de, fim: inicio + ate, aos: aos[0], ateAos: aos[1] };
       const falas = dita ? dizem(_ouvidaEm, dita) : [];
       return falas.sort((a, b) => longe(a) - longe(b))[0]?.atraso ?? anterior;
     };
@@ -118,15 +120,15 @@ function porDistancia(a: Dito, b: Dito): number {
 
 function criarTocam(clipes: readonly Clipe[]): (dita: DitaNoArquivo) => readonly Clipe[] {
   const em = porSegundo(clipes.map((clipe) => ({ inicio: clipe.entrada, fim: fimNoArquivo(clipe), clipe })));
-  let quemDiz: ReturnType<typeof quemDizEm<Clipe>> | undefined;
-  return ({ inicio, fim, aos, ate }) => {
-    const ali = em(aos, ate ?? aos + (fim - inicio) * MAIS_RAPIDO);
+  let maiorParteEm: ReturnType<typeof quemDizEm<Clipe>> | undefined;
+  return ({ inicio, fim, aos, ateAos }) => {
+    const ali = em(aos, ateAos ?? aos + (fim - inicio) * MAIS_RAPIDO);
     const velocidade = ali.find((tocado) => contem(tocado, aos))?.clipe.velocidade ?? 1;
-    const dita = { inicio: aos, fim: ate ?? aos + (fim - inicio) * velocidade };
+    const dita = { inicio: aos, fim: ateAos ?? aos + (fim - inicio) * velocidade };
     const tocam = ali.filter((tocado) => contem(tocado, meioDe(dita)));
     if (tocam.length) return tocam.map(({ clipe }) => clipe);
-    quemDiz ??= quemDizEm(clipes);
-    return [quemDiz(dita) ?? []].flat();
+    maiorParteEm ??= quemDizEm(clipes);
+    return [maiorParteEm(dita) ?? []].flat();
   };
 }
 
@@ -154,7 +156,7 @@ export function segundosDe(cartela: Cartela): DitaNoArquivo[] {
   return ditas.map((dita) => {
     const comeca = inicio + dita.de;
     if (dita.aos) adiante = dita.aos[0] - comeca;
-    const noArquivo = { aos: comeca + adiante, ate: dita.aos?.[1], posta: dita.posta };
+    const noArquivo = { aos: comeca + adiante, ateAos: dita.aos?.[1], posta: dita.posta };
     return { inicio: comeca, fim: inicio + dita.ate, ...noArquivo };
   });
 }

@@ -28,7 +28,7 @@ import { corrigirPalavras } from './texto.ts';
 const LONGE = 1e5;
 
 /** Seconds by which two readings of one file may place a word apart. */
-const DE_NOVO = 0.15;
+export const DE_NOVO = 0.15;
 
 /** Seconds by which the captions of a file may miss their words. */
 const AO_LADO = 0.5;

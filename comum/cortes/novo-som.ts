@@ -120,7 +120,9 @@ export function tomarLugar(
   const saem = new Set(antes.flatMap((um) => um.clipes));
   for (const { trilha: uma } of antes) uma.clipes = uma.clipes.filter((clipe) => !saem.has(clipe));
   trilha.clipes = [...trilha.clipes, novo].sort(porInicio);
-  const semLegendas = tirarLegendasDe(projeto, clipes[0].caminho, { diz: novo._narra, cartela });
+  const semLegendas =
+    clipes[0]._narra !== novo._narra &&
+    tirarLegendasDe(projeto, clipes[0].caminho, { frase: novo._narra, cartela });
   if (novo._simplesMusica) terminarMusica(novo, fimSemMusica(projeto));
   return { trilha, semLegendas };
 }
@@ -129,13 +131,13 @@ export function tomarLugar(
 function tirarLegendasDe(
   projeto: Filme,
   arquivo: string,
-  { diz = '', cartela: lida }: { diz?: string | undefined; cartela?: Cartela | undefined },
+  { frase = '', cartela: lida }: { frase?: string | undefined; cartela?: Cartela | undefined },
 ): boolean {
   if (clipesDoArquivo(projeto, arquivo).length) return false;
   const forma = (texto: string): string => semPontuacao(texto).replace(/\s/g, '');
   const trilhas = projeto.trilhas.filter(({ textos, trancada }) => {
     const dele = textos.filter(({ _ouvidaEm }) => _ouvidaEm === arquivo).sort(porInicio);
-    return !trancada && dele.length && forma(dele.map(({ texto }) => texto).join('')) !== forma(diz);
+    return !trancada && dele.length && forma(dele.map(({ texto }) => texto).join('')) !== forma(frase);
   });
   const sai = (cartela: Cartela): boolean => cartela !== lida && cartela._ouvidaEm === arquivo;
   const saem = trilhas.filter(({ textos }) => textos.some(sai));

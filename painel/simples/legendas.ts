@@ -21,6 +21,7 @@ import {
   segundosDe,
 } from '../../comum/cartelas.ts';
 import {
+  arquivosOuvidos,
   clipesOuvidos,
   type Dita,
   ditasDe,
@@ -119,8 +120,10 @@ function legendasQueSeOuvem(filme: Filme, falas: Falas): Cartela[] {
 function legendasCaladas(filme: Filme, falas: Falas): Cartela[] {
   const { trilhas } = filme;
   const soa = quemSoa(trilhas);
+  const ouvidos = new Set(arquivosOuvidos(filme));
+  // A camera that is silent as a whole has its microphone beside it, which says the same.
   const calados = trilhas.flatMap(({ tipo, clipes }) =>
-    tipo === 'audio' ? clipes.filter((clipe) => !soa(clipe)) : [],
+    clipes.filter((clipe) => !soa(clipe) && (tipo === 'audio' || ouvidos.has(clipe.caminho))),
   );
   const ondeSeFala = criarOndeSeFala(calados);
   const eDita = quemRepete(ditasDe(filme, falas));

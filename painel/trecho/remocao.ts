@@ -54,14 +54,15 @@ export function removerTrecho(projeto: Pick<Projeto, 'trilhas'>, pedido: Trecho)
     tocados.cartelas += trilha.textos.filter(({ fim }) => !acabaAntes(fim, trecho)).length;
     const sobras = trilha.clipes.map((clipe) => sobrasDoClipe(clipe, trecho));
     trilha.clipes = sobras.flatMap(({ antes, depois }) => [antes ?? [], depois ?? []].flat()).sort(porInicio);
-    const couberam = trilha.textos.filter(({ fim }) => fim <= acabava);
+    const couberam = new Set(trilha.textos.filter(({ fim }) => fim <= acabava));
     trilha.textos = trilha.textos.flatMap((cartela) =>
       naHoraDela(cartela, donos.get(cartela)!, (uma) => {
         const resto = cartelaSemTrecho(uma, trecho);
         return resto ? [resto] : [];
       }),
     );
-    caberNoFilme(couberam, (uma) => donos.get(uma)?.atraso, mapear(acabava, trecho));
+    const cabem = trilha.textos.filter((uma) => couberam.has(uma));
+    caberNoFilme(cabem, (uma) => donos.get(uma)?.atraso, mapear(acabava, trecho));
     // That of music, too: it makes room for whoever speaks.
     const chegada = temMusica(trilha) ? CHEGADA_DA_MUSICA : 0;
     if (trilha.envelope) trilha.envelope = envelopeSemTrechos(trilha.envelope, [trecho], chegada);
