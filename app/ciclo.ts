@@ -16,7 +16,12 @@ export function iniciar(hospedeiro: Hospedeiro, dominios = DOMINIOS_APROVADOS): 
     return;
   }
   const casca: Casca = {
-    ...{ hospedeiro, dominios, servidor: null, endereco: null, janela: null, saindo: false },
+    hospedeiro,
+    dominios,
+    servidor: null,
+    endereco: null,
+    janela: null,
+    saindo: false,
     pedidoPendente: pedidoDe(hospedeiro.argv, hospedeiro.pasta),
   };
   hospedeiro.ouvir({

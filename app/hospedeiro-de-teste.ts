@@ -16,7 +16,9 @@ export function ensaiar(trocas: Partial<Hospedeiro> = {}) {
   const feitos: string[] = [];
   const anotar = (...partes: unknown[]): void => void feitos.push(partes.join(' '));
   const motor = Object.assign(new EventEmitter(), {
-    ...{ pid: 77, stdout: new PassThrough(), stderr: new PassThrough() },
+    pid: 77,
+    stdout: new PassThrough(),
+    stderr: new PassThrough(),
     send: (mensagem: object) => anotar('motor', JSON.stringify(mensagem)),
     kill(sinal: string) {
       anotar('motor', sinal);
@@ -31,7 +33,11 @@ export function ensaiar(trocas: Partial<Hospedeiro> = {}) {
     relatorio: { arquivo: '/mesa/r.json', provas: 11, ok: 9, falhas: ['a', 'b'] },
   };
   const cena = {
-    ...{ feitos, motor, respostas, caixas: [] as Caixa[], menus: [] as ItemDeMenu[] },
+    feitos,
+    motor,
+    respostas,
+    caixas: [] as Caixa[],
+    menus: [] as ItemDeMenu[],
     /** The button that the person presses; without one they dismiss the box. */
     botao: '',
     avaliar: async (codigo: string): Promise<unknown> => anotar('avaliar', codigo),
@@ -96,7 +102,12 @@ export function ensaiar(trocas: Partial<Hospedeiro> = {}) {
   }
 
   const hospedeiro: Hospedeiro = {
-    ...{ sistema: 'linux', empacotado: true, argv: [], pasta: '/aqui', criarJanela, sair: cena.sair },
+    sistema: 'linux',
+    empacotado: true,
+    argv: [],
+    pasta: '/aqui',
+    criarJanela,
+    sair: cena.sair,
     pedirTrava: () => true,
     ouvir(eventos) {
       doApp = eventos;

@@ -60,7 +60,10 @@ function ouvir(eventos: EventosDoApp): void {
 
 function criarJanela(eventos: EventosDaJanela): Janela {
   const nativa = new BrowserWindow({
-    ...{ width: 1560, height: 950, minWidth: 1080, minHeight: 680 },
+    width: 1560,
+    height: 950,
+    minWidth: 1080,
+    minHeight: 680,
     title: 'QUOBRIN',
     backgroundColor: '#000000',
     show: false,
@@ -123,8 +126,14 @@ function janelaDe(nativa: BrowserWindow): Janela {
 async function mostrarCaixa(caixa: Caixa, presaA?: Janela | null): Promise<number> {
   const { tipo, titulo = 'QUOBRIN', mensagem, detalhe, botoes, padrao = 0 } = caixa;
   const opcoes: Electron.MessageBoxOptions = {
-    ...{ type: tipo, title: titulo, message: mensagem, detail: detalhe, buttons: botoes },
-    ...{ defaultId: padrao, cancelId: padrao, noLink: true },
+    type: tipo,
+    title: titulo,
+    message: mensagem,
+    detail: detalhe,
+    buttons: botoes,
+    defaultId: padrao,
+    cancelId: padrao,
+    noLink: true,
   };
   const dona = presaA && nativas.get(presaA);
   const aberta =

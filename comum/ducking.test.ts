@@ -54,7 +54,8 @@ const filme = (audio: object) =>
       { id: 'v', clipes: [{ caminho: 'fala', saida: 9 }] },
       { id: 'a', tipo: 'audio', clipes: [{ caminho: 'gravada', saida: 3 }] },
       {
-        ...{ id: 'm', tipo: 'audio' },
+        id: 'm',
+        tipo: 'audio',
         clipes: [{ caminho: 'musica', saida: 60, _simplesMusica: true, _posta: { volume: 0.25, voz: 'v' } }],
       },
     ],
@@ -82,7 +83,8 @@ test('a voice that leaves the track that was chosen to lead stays a voice, and a
   const projeto = normalizar({
     trilhas: [
       {
-        ...{ id: 'a', tipo: 'audio' },
+        id: 'a',
+        tipo: 'audio',
         clipes: [
           { caminho: 'longa', saida: 20, _feito: 'gravado' },
           { caminho: 'curta', inicio: 20, saida: 3 },

@@ -65,7 +65,9 @@ export function envelopeMudado(envelope: string, mudancas: readonly Mudanca[], c
       ...(i ? [{ t: para, v: valorEm(antes, de), emenda: true }] : []),
       ...dentro.map(({ t, v }) => ({ t: agora(t), v, emenda: false })),
       ...(seguinte ? [...new Set([agora(ate), seguinte.para])] : []).map((t) => ({
-        ...{ t, v: ultimo, emenda: true },
+        t,
+        v: ultimo,
+        emenda: true,
       })),
     ];
   });

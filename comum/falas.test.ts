@@ -46,7 +46,8 @@ type Pista = Partial<Omit<Trilha, 'clipes'>> & { clipes: object[] };
 function filme(pistas: readonly Pista[]): { trilhas: Trilha[] } {
   const trilhas = pistas.map(
     (pista): Trilha => ({
-      ...{ ...TRILHA_PADRAO, ...pista },
+      ...TRILHA_PADRAO,
+      ...pista,
       clipes: pista.clipes.map((clipe) => normalizarClipe({ saida: 9, _duracaoArquivo: 9, ...clipe })),
     }),
   );

@@ -19,12 +19,16 @@ type Caso = { daAna?: object; doRui?: object; tipo?: Trilha['tipo']; falas?: typ
 
 function filme({ daAna, doRui, tipo = 'audio' }: Caso): { trilhas: Trilha[] } {
   const trilha = (caminho: string, campos: object = {}): Trilha => ({
-    ...{ ...TRILHA_PADRAO, tipo },
+    ...TRILHA_PADRAO,
+    tipo,
     clipes: [normalizarClipe({ caminho, saida: 6, _duracaoArquivo: 6, grupo: 'g', ...campos })],
   });
   // Made before anybody had heard the other microphone.
   const legenda = normalizarTexto({
-    ...{ texto: 'VOCÊ FAZ EU CAÇO', inicio: 2, fim: 5, _ouvidaEm: 'ana' },
+    texto: 'VOCÊ FAZ EU CAÇO',
+    inicio: 2,
+    fim: 5,
+    _ouvidaEm: 'ana',
     palavras: [...dizer('VOCÊ FAZ', 0, 0.5, 0.4), ...dizer('EU CAÇO', 2, 0.5, 0.4)],
   });
   return {

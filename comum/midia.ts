@@ -28,7 +28,18 @@ export const AUDIO_ENTRADA: readonly string[] = [
 ];
 
 export const IMAGEM_ENTRADA: readonly string[] = [
-  ...['png', 'jpg', 'jpeg', 'webp', 'tif', 'tiff', 'bmp', 'heic', 'heif', 'dpx', 'exr', 'tga'],
+  'png',
+  'jpg',
+  'jpeg',
+  'webp',
+  'tif',
+  'tiff',
+  'bmp',
+  'heic',
+  'heif',
+  'dpx',
+  'exr',
+  'tga',
 ];
 
 export const RE_VIDEO = terminaEm(VIDEO_ENTRADA);

@@ -42,7 +42,8 @@ export function comCor(chroma: Readonly<Chroma>, cor: string): Chroma {
   const fator = Math.min(1, (0.95 * distanciaDoCinza(cor)) / (similaridade + suavidade));
   const menor = (valor: number): number => Math.floor(valor * fator * 1000) / 1000;
   return {
-    ...{ ...chroma, cor },
+    ...chroma,
+    cor,
     similaridade: Math.max(LIMITES.chroma.similaridade.menor, menor(similaridade)),
     suavidade: menor(suavidade),
   };

@@ -20,7 +20,7 @@ test('what the film plays too little of is not offered, and the rest is told as 
     const palavras = Array.from({ length: 15 }, (_, i) => ({ texto: `${2 * i}`, de: 2 * i, ate: 2 * i + 1 }));
     const ditas = palavras.filter((palavra) => palavra.de >= de && palavra.ate <= ate);
     const texto = ditas.map((dita) => dita.texto).join(' ');
-    const corte = { ...{ de, ate, dur: ate - de, pontos: 50, motivos: [] }, texto, palavras: ditas };
+    const corte = { de, ate, dur: ate - de, pontos: 50, motivos: [], texto, palavras: ditas };
     const lidos = cortesNoFilme([corte], fala, minDur).map((um) => `${um.dur} s: ${um.texto}`);
     assert.equal(lidos.join(), fica, `${de}-${ate}`);
   }

@@ -51,7 +51,11 @@ async function tira(animacao: string, arquivo: string): Promise<void> {
   const titulo = novaEntrada(['-i', nome.arquivo]);
   const cartela: Cartela = {
     ...TEXTO_PADRAO,
-    ...{ texto: PALAVRAS.map(({ texto }) => texto).join(' '), inicio: 0, fim: 2.8, animacao, sfx },
+    texto: PALAVRAS.map(({ texto }) => texto).join(' '),
+    inicio: 0,
+    fim: 2.8,
+    animacao,
+    sfx,
     palavras: PALAVRAS,
   };
   const inteira = ANIMACOES_INTEIRAS.some((id) => id === animacao);

@@ -26,8 +26,15 @@ const MINIMO = { texto: 'a', vezes: 0 };
 test('values sent as text are converted, and absent ones take their default or have no key', () => {
   const args = { velocidade: ' 2 ', girar: '90', mudo: 'false', fps: '30', cor: '#ff00aa', congelar: null };
   assert.deepEqual(exemplo.conferir({ ...MINIMO, ...args, resolucao: '' }), {
-    ...{ texto: 'a', vezes: 0, volume: 1, velocidade: 2, girar: 90, mudo: false, fps: 30 },
-    ...{ resolucao: '1080p', cor: '#ff00aa' },
+    texto: 'a',
+    vezes: 0,
+    volume: 1,
+    velocidade: 2,
+    girar: 90,
+    mudo: false,
+    fps: 30,
+    resolucao: '1080p',
+    cor: '#ff00aa',
   });
 });
 

@@ -113,7 +113,10 @@ test('the summary keeps the indices of tracks, and names only what is switched o
     { indice: 2, id: 't2', tipo: 'texto', nome: 'Texto 3', mudo: true, clipes: [], textos },
   ]);
   const cheio = clipeDe(0, 4, {
-    ...{ velocidade: 2, envelopeVelocidade: '0:1,4:0.5', suave: true, esticarX: 1.5 },
+    velocidade: 2,
+    envelopeVelocidade: '0:1,4:0.5',
+    suave: true,
+    esticarX: 1.5,
     rosto: { chaves: [{ t: 0, x: 0.5, y: 0.5 }] },
     recorte: { modo: 'pessoa', mascara: '/m.mov', inverter: false, suavizar: 0, expandir: 0 },
     chroma: { cor: '#00FF00', similaridade: 0.2, suavidade: 0, despill: true },

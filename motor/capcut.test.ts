@@ -246,7 +246,9 @@ test('clips and cards in a row stay in a row when their times are no whole micro
 
 test('a title that stands over captions gets a track of its own, and the captions stay together', async () => {
   const legenda = (texto: string, inicio: number, fim: number) => ({
-    ...{ texto, inicio, fim },
+    texto,
+    inicio,
+    fim,
     palavras: [{ texto, de: 0, ate: fim - inicio }],
   });
   const textos = [

@@ -29,12 +29,18 @@ import { FALA, noMomento } from './ouvir-e-ver.ts';
 
 const clipe = (_id: string, entrada: number, campos: object = {}) =>
   normalizarClipe({
-    ...{ _id, caminho: 'fala.mp4', _duracaoArquivo: 12, inicio: entrada, entrada, saida: entrada + 4 },
+    _id,
+    caminho: 'fala.mp4',
+    _duracaoArquivo: 12,
+    inicio: entrada,
+    entrada,
+    saida: entrada + 4,
     ...campos,
   });
 const clipeNovo = (entrada: number, clipes: readonly Clipe[]): Clipe =>
   clipe('', entrada, {
-    ...{ caminho: 'fala nova.mp4', saida: entrada + 1 },
+    caminho: 'fala nova.mp4',
+    saida: entrada + 1,
     inicio: Math.max(...clipes.map(fimDoClipe)),
   });
 const legendas = FALA.filter((_, i) => i % 2 === 0).map(({ de }, i) => {

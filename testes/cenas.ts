@@ -145,8 +145,12 @@ export const CONTADOS: Record<string, object[]> = {
   'planos mudos sob uma narração': [
     trilha('v', 'video', {
       clipes: [0, 3, 6, 9].map((inicio, i) => ({
-        ...{ caminho: `retrato ${i}.mp4`, _duracaoArquivo: 9, mudo: true },
-        ...{ inicio, entrada: 2, saida: 5 },
+        caminho: `retrato ${i}.mp4`,
+        _duracaoArquivo: 9,
+        mudo: true,
+        inicio,
+        entrada: 2,
+        saida: 5,
       })),
     }),
     trilha('a', 'audio', { clipes: [clipe(0, 0, 12)] }),

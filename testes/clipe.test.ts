@@ -34,7 +34,14 @@ async function filmar(
   const pronto = normalizarClipe({ caminho, saida: 1, ...clipe });
   const duracaoFinal = duracaoClipe(pronto);
   const imagem = await cadeiaVideo(pronto, {
-    ...{ L, A, fps: FPS, encaixe, info: INFO, duracaoFinal, indice: 't0g0_0', entradaFfmpeg: 0 },
+    L,
+    A,
+    fps: FPS,
+    encaixe,
+    info: INFO,
+    duracaoFinal,
+    indice: 't0g0_0',
+    entradaFfmpeg: 0,
     entradaMascara: comMascara ? 1 : null,
     novaEntrada: () => assert.fail('no setting here reads another file'),
   });
@@ -252,7 +259,8 @@ test('colour of a clip', { concurrency: 4 }, async (t) => {
     {
       nome: 'a look without colour over corrected colours',
       clipe: {
-        ...{ filtro: 'pb', log: 'slog3' },
+        filtro: 'pb',
+        log: 'slog3',
         cor: { temperatura: 0.4, curvaB: '0/0.3 1/1', lut: await negativo(), lutForca: 0.2 },
       },
       centro: 151,

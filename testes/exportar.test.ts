@@ -66,7 +66,10 @@ const acabar = (id: string): Promise<Tarefa> =>
   lerAte(id, 'the export to end', ({ estado }) => estado !== 'rodando');
 
 const projeto = (clipe: object, campos: object = {}) => ({
-  ...{ resolucao: '1080p', codec: 'h264', encaixe: 'cortar', ...campos },
+  resolucao: '1080p',
+  codec: 'h264',
+  encaixe: 'cortar',
+  ...campos,
   trilhas: [{ clipes: [clipe] }],
 });
 const curto = async () => ({ caminho: await video({ largura: 64, altura: 64 }), saida: 0.2 });
@@ -104,13 +107,19 @@ test('an export is followed to the file that was really written', async () => {
   const antes = Date.now();
   const id = await exportar({
     projeto: projeto(await curto(), { saida: 'pasta/meu video.mp4', codec: 'prores_proxy' }),
-    ...{ formatos: ['1:1'], destino: 'maxima', duracaoAlvo: 0.2 },
+    formatos: ['1:1'],
+    destino: 'maxima',
+    duracaoAlvo: 0.2,
   });
   const { inicio = 0, segundos, tamanho, log, ...tarefa } = await acabar(id);
   const saida = join(pastaRenders(), 'meu video.mov');
   assert.deepEqual(tarefa, {
-    ...{ estado: 'pronto', progresso: 100, saida },
-    ...{ duracaoAlvo: 0.2, formatos: ['1:1'], cartelaFinal: false },
+    estado: 'pronto',
+    progresso: 100,
+    saida,
+    duracaoAlvo: 0.2,
+    formatos: ['1:1'],
+    cartelaFinal: false,
   });
   assert.ok(antes <= inicio && inicio <= Date.now());
   assert.match(String(segundos), /^\d+\.\d$/);

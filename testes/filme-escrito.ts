@@ -17,7 +17,10 @@ export function filme(trilhas: Record<string, string[]>): Projeto {
         return { nome, inicio: Number(inicio), fim: Number(fim) };
       });
       const clipes = itens.map(({ nome, inicio, fim }) => ({
-        ...{ caminho: `${nome}.mp4`, inicio, saida: fim - inicio, _duracaoArquivo: 60 },
+        caminho: `${nome}.mp4`,
+        inicio,
+        saida: fim - inicio,
+        _duracaoArquivo: 60,
         ...(nome.startsWith('foto') && { congelar: fim - inicio }),
       }));
       const textos = itens.map(({ nome, inicio, fim }) => {

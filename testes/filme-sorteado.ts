@@ -172,7 +172,10 @@ export function sortearFilme(acaso: Acaso, { filmes, fotos, musica, narracao }: 
     const cancao: Peca = { caminho: musica, inicio, entrada: entre(0, 3), saida: 3 + dura };
     if (asVezes(0.2)) cancao.fadeAudioSaida = 0.3;
     trilhas.push({
-      ...{ id: 'm', tipo: 'audio', volume: um([1, 0.5]), ...lado() },
+      id: 'm',
+      tipo: 'audio',
+      volume: um([1, 0.5]),
+      ...lado(),
       clipes: asVezes(0.2) ? encurtar(cancao) : [cancao],
       ...(linha && { envelope: linha }),
       ...(!ducking && asVezes(0.05) && { solo: true }),
@@ -180,12 +183,17 @@ export function sortearFilme(acaso: Acaso, { filmes, fotos, musica, narracao }: 
   }
   if (narrada)
     trilhas.push({
-      ...{ id: 'n', tipo: 'audio', ...lado() },
+      id: 'n',
+      tipo: 'audio',
+      ...lado(),
       clipes: [{ caminho: narracao, inicio: entre(0, fim / 2), entrada: 0, saida: entre(0.5, 2.5) }],
     });
   return {
-    ...{ fps: um([30, 30, 25, 24, 60]), trilhas, audio: { ducking, duckingTrilha: ducking ? 'n' : '' } },
-    ...{ abreEmPreto: asVezes(0.1) ? 0.3 : 0, fechaEmPreto: asVezes(0.1) ? 0.3 : 0 },
+    fps: um([30, 30, 25, 24, 60]),
+    trilhas,
+    audio: { ducking, duckingTrilha: ducking ? 'n' : '' },
+    abreEmPreto: asVezes(0.1) ? 0.3 : 0,
+    fechaEmPreto: asVezes(0.1) ? 0.3 : 0,
   };
 }
 

@@ -43,7 +43,10 @@ export async function falhasDeTratado(acaso: Acaso): Promise<string[]> {
   const pista = (caminho: string, ajustes: object[]): object => ({
     tipo: 'video',
     clipes: ajustes.map((ajuste, i) => ({
-      ...{ caminho, inicio: (i * DURA) / FPS, entrada: 0, saida: DURA / FPS },
+      caminho,
+      inicio: (i * DURA) / FPS,
+      entrada: 0,
+      saida: DURA / FPS,
       ...ajuste,
     })),
   });
@@ -92,7 +95,8 @@ function sortear(acaso: Acaso, hald: string): Tratado {
   ];
   const ajustar = (): object => ({ ...um(ajustes)(), ...um(ajustes)() });
   return {
-    ...{ encaixe: um(['desfoque', 'cortar', 'barras']), pix: um(['yuv422p10le', 'yuva444p10le']) },
+    encaixe: um(['desfoque', 'cortar', 'barras']),
+    pix: um(['yuv422p10le', 'yuva444p10le']),
     clipes: Array.from({ length: CLIPES }, () => ({
       clipe: { ...ajustar(), ...um(enquadramentos)() },
       logo: ajustar(),

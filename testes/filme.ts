@@ -37,7 +37,11 @@ export async function preparar(
   await prepararFontes(fontes, projeto, quadro);
   const entradas = disporEntradas(fontes, fps);
   return montar(projeto, {
-    ...{ ...quadro, ...entradas, fundoTransparente: false, tags709: false, semAudio: false },
+    ...quadro,
+    ...entradas,
+    fundoTransparente: false,
+    tags709: false,
+    semAudio: false,
     textoPng: ({ texto, ...aparencia }) => gerar(texto, L, A, aparencia),
     temporario: quadro.lixo.temporario,
     executar: (pedido) => exec(['-y', ...pedido]),

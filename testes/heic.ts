@@ -41,12 +41,11 @@ export async function heic(nome: string, foto: FotoHeic): Promise<string> {
   ];
   const [linhas, medidas] = [azulejos.length / colunas, tamanho.flatMap(u16)];
   const grade: Item[] = [
-    ...quadros.map((dados, i) => ({
-      ...{ id: PRIMEIRO_AZULEJO + i, tipo: 'hvc1' },
-      ...{ dados, propriedades: imagem },
-    })),
+    ...quadros.map((dados, i) => ({ id: PRIMEIRO_AZULEJO + i, tipo: 'hvc1', dados, propriedades: imagem })),
     {
-      ...{ id: PRINCIPAL, tipo: 'grid', dados: Buffer.from([0, 0, linhas - 1, colunas - 1, ...medidas]) },
+      id: PRINCIPAL,
+      tipo: 'grid',
+      dados: Buffer.from([0, 0, linhas - 1, colunas - 1, ...medidas]),
       propriedades: daFoto,
     },
   ];

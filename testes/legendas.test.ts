@@ -62,7 +62,10 @@ test('a spoken file becomes captions whose words light up as they are said', asy
   const arquivo = join(pasta, 'projeto.json');
   const saida = join(pasta, 'filme.mp4');
   const projeto = {
-    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 24 },
+    formato: '1:1',
+    resolucao: '1080p',
+    codec: 'h264',
+    fps: 24,
     trilhas: [
       { tipo: 'video', clipes: [{ caminho }] },
       { tipo: 'texto', textos: [{ ...cartela, animacao: 'karaoke', corAtiva: '#FF0000' }] },

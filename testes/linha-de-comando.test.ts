@@ -215,7 +215,12 @@ test('flags alone make a film: clips in a row, their cuts and looks, a hook and 
   assert.deepEqual(
     { resolucao, codec, fps, encaixe, neural, nitidez, saida },
     {
-      ...{ resolucao: '4k', codec: '', fps: 30, encaixe: 'desfoque', neural: null, nitidez: 0.7 },
+      resolucao: '4k',
+      codec: '',
+      fps: 30,
+      encaixe: 'desfoque',
+      neural: null,
+      nitidez: 0.7,
       saida: daCasa('v.mp4'),
     },
   );

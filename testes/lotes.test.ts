@@ -38,7 +38,11 @@ test('batches give the very film that one graph gives', { concurrency: 2 }, asyn
   const cinza = await midia('cinza.mp4', ['-i', caminho, '-vf', 'hue=s=0', '-c:a', 'copy']);
   const imagem = await foto();
   const peca = (inicio: number, entrada: number, dura: number, campos: object = {}) => ({
-    ...{ caminho: cinza, inicio, entrada, saida: entrada + dura, ...campos },
+    caminho: cinza,
+    inicio,
+    entrada,
+    saida: entrada + dura,
+    ...campos,
   });
   const fade = { transicao: 'fade', transicaoDuracao: 0.2 };
   const casos = {
@@ -79,7 +83,8 @@ test('batches give the very film that one graph gives', { concurrency: 2 }, asyn
             id: 'fala',
             clipes: vezes(24, (i) =>
               peca(i * 0.1 - (i > 13 ? 0.06 : 0), i * 0.12, 0.1, {
-                ...{ audio: doModelo('voz'), fadeEntrada: 0.02 },
+                audio: doModelo('voz'),
+                fadeEntrada: 0.02,
                 ...(i === 13 && { transicao: 'fade', transicaoDuracao: 0.06 }),
               }),
             ),
@@ -124,7 +129,9 @@ test('sixty pieces of sixty files under captions: every flash and beep is within
     ...['-f', 'lavfi', '-i', "aevalsrc='0.5*sin(2000*PI*t)*lt(t,0.1)':s=48000:d=1", '-pix_fmt', 'yuv420p'],
   ]);
   const clipes = (await copias(claquete, 60)).map((caminho, i) => ({
-    ...{ caminho, inicio: i * 0.47, saida: 0.47 },
+    caminho,
+    inicio: i * 0.47,
+    saida: 0.47,
     ...(i % 4 === 3 && i < 59 && { saida: 0.57, transicao: 'fade', transicaoDuracao: 0.1 }),
   }));
   const textos = vezes(4, (i) => ({ texto: `frase ${i}`, inicio: i * 7, fim: i * 7 + 7 }));
@@ -228,13 +235,11 @@ test('batches of sound that would not fit on the disk are refused before any is 
 
 /** Ten frames of 16×16. */
 const lote = (campos: Partial<LoteDeImagem> = {}): LoteDeImagem => ({
-  ...{
-    entradas: [],
-    partes: ['color=s=16x16,trim=end_frame=10[v]'],
-    rotulo: 'v',
-    pix: 'yuv420p',
-    bytes: 3840,
-  },
+  entradas: [],
+  partes: ['color=s=16x16,trim=end_frame=10[v]'],
+  rotulo: 'v',
+  pix: 'yuv420p',
+  bytes: 3840,
   ...campos,
 });
 
@@ -242,8 +247,14 @@ async function codificarLotes(lotes: LoteDeImagem[], pasta: string, signal?: Abo
   const lixo = novoLixo();
   const filme = {
     entradas: ['-f', 'rawvideo', '-pixel_format', 'yuv420p', '-video_size', '16x16', '-i', 'pipe:3'],
-    ...{ canos: [lotes], partes: ['[0:v]null[v]'], rotuloVideo: 'v', rotuloAudio: null, audio: [] },
-    ...{ video: ['-c:v', 'mpeg4'], duracao: 9, saida: join(pasta, 'filme.mp4') },
+    canos: [lotes],
+    partes: ['[0:v]null[v]'],
+    rotuloVideo: 'v',
+    rotuloAudio: null,
+    audio: [],
+    video: ['-c:v', 'mpeg4'],
+    duracao: 9,
+    saida: join(pasta, 'filme.mp4'),
   };
   return codificar(filme, { lixo, contexto: '', signal }).finally(lixo.esvaziar);
 }

@@ -87,7 +87,11 @@ export function mensagem(partes: Parte | readonly Parte[], campos: Registro = {}
     .flat()
     .map((parte) => (typeof parte === 'string' ? { type: 'text', text: parte } : parte));
   return {
-    ...{ id: 'msg_teste', type: 'message', role: 'assistant', model: 'teste', content },
+    id: 'msg_teste',
+    type: 'message',
+    role: 'assistant',
+    model: 'teste',
+    content,
     stop_reason: content.some(({ type }) => type === 'tool_use') ? 'tool_use' : 'end_turn',
     usage: { input_tokens: 100, output_tokens: 10 },
     ...campos,

@@ -190,7 +190,10 @@ test('tracks, texts, watermark and mix stand where the timeline has them', async
     audio: { ducking: true, duckingTrilha: 'fala' },
     marca: {
       arquivo: await midia('marca.png', ['-f', 'lavfi', '-i', 'color=yellow:s=64x64', '-frames:v', '1']),
-      ...{ posicao: 'superior-direita', tamanho: 0.1, opacidade: 1, margem: 0 },
+      posicao: 'superior-direita',
+      tamanho: 0.1,
+      opacidade: 1,
+      margem: 0,
     },
   };
   const filme = await filmar(projeto, QUADRO);
@@ -292,7 +295,11 @@ test('a clip fades into what lies below it, and is as see-through as it says its
 
 test('a title stays while captions come and go below it, and none vanishes between two that touch', async () => {
   const legenda = (inicio: number) => ({
-    ...{ inicio, fim: inicio + 0.5, posicao: 'baixo', animacao: 'adesivo', tamanho: 1.5 },
+    inicio,
+    fim: inicio + 0.5,
+    posicao: 'baixo',
+    animacao: 'adesivo',
+    tamanho: 1.5,
     palavras: [
       { texto: 'MM', de: 0, ate: 0.2 },
       { texto: 'MM', de: 0.2, ate: 0.5 },

@@ -54,7 +54,9 @@ export async function fingirPexels() {
     const lados = orientacao === 'landscape' ? { width: 1920, height: 1080 } : { width: 1080, height: 1920 };
     const link = `${base}/filmes/${orientacao}/${id}.mp4`;
     return {
-      ...{ id, duration: duracao, url: `https://banco.exemplo/video/${id}/` },
+      id,
+      duration: duracao,
+      url: `https://banco.exemplo/video/${id}/`,
       user: { id: 1, name: autor, url: 'https://banco.exemplo/@autora' },
       video_files: [{ id: 1, quality: 'hd', file_type: 'video/mp4', ...lados, link }],
     };

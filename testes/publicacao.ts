@@ -50,7 +50,13 @@ export async function publicar() {
     });
   servido['/feed'] = feed();
   return {
-    ...{ origem, chavePublica, arquivo, servido, pedidos, assinar, feed },
+    origem,
+    chavePublica,
+    arquivo,
+    servido,
+    pedidos,
+    assinar,
+    feed,
     /** Makes an engine of version 1.0.0 that reads this feed. */
     env: {
       QB_ATUALIZACAO_TESTE: '1',

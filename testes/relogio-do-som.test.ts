@@ -41,8 +41,11 @@ const CASOS: {
   { formato: 'mkv', atraso: 0, tambores: [0.05, 0.55, 1.05, 1.55, 2.05, 2.55, ...DEPOIS], primeiro: 0 },
   // As a balanced microphone on a stereo input gives them: their sum is silent.
   {
-    ...{ formato: 'mkv', atraso: 0, opostos: true },
-    ...{ tambores: [0.05, 0.55, 1.05, 1.55, 2.05, 2.55, ...DEPOIS], primeiro: 0 },
+    formato: 'mkv',
+    atraso: 0,
+    opostos: true,
+    tambores: [0.05, 0.55, 1.05, 1.55, 2.05, 2.55, ...DEPOIS],
+    primeiro: 0,
   },
   { formato: 'mp4', atraso: 0.3, tambores: [0.55, 1.05, 1.55, 2.05, 2.55, ...DEPOIS], primeiro: 0 },
   { formato: 'ts', atraso: 1.3, tambores: [1.55, 2.05, 2.55, ...DEPOIS], primeiro: 1.47 },

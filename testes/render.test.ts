@@ -45,10 +45,15 @@ async function projetoCompleto() {
   // The first half of this second lasts ln 2, the other one a second.
   const rampa = { entrada: 0.3, saida: 1.3, envelopeVelocidade: '0:1,0.5:0.5' };
   return {
-    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', fps: FPS, encaixe: 'cortar' },
+    formato: '1:1',
+    resolucao: '1080p',
+    codec: 'h264',
+    fps: FPS,
+    encaixe: 'cortar',
     trilhas: [
       {
-        ...{ id: 'fala', tipo: 'video' },
+        id: 'fala',
+        tipo: 'video',
         clipes: [
           { caminho: await cor('red', 1), saida: 0.5, transicao: 'fade', transicaoDuracao: 0.2 },
           { caminho: await cor('blue', 1), inicio: 0.5, saida: 0.5 },
@@ -57,18 +62,25 @@ async function projetoCompleto() {
         ],
       },
       {
-        ...{ id: 'sobre', tipo: 'video' },
+        id: 'sobre',
+        tipo: 'video',
         clipes: [{ caminho: await telaVerde(), inicio: 0.6, saida: 0.2, chroma: { cor: '#00FF00' } }],
       },
       {
-        ...{ id: 'musica', tipo: 'audio', volume: 0.5 },
+        id: 'musica',
+        tipo: 'audio',
+        volume: 0.5,
         clipes: [{ caminho: await midia('musica.wav', ['-f', 'lavfi', '-i', 'sine=f=300:d=20']), inicio: 0 }],
       },
       {
-        ...{ id: 'textos', tipo: 'texto' },
+        id: 'textos',
+        tipo: 'texto',
         textos: [
           {
-            ...{ texto: 'MMMM MMMM', inicio: 2, fim: 2.3, animacao: 'karaoke' },
+            texto: 'MMMM MMMM',
+            inicio: 2,
+            fim: 2.3,
+            animacao: 'karaoke',
             palavras: [
               { texto: 'MMMM', de: 0, ate: 0.1 },
               { texto: 'MMMM', de: 0.1, ate: 0.3 },
@@ -80,7 +92,10 @@ async function projetoCompleto() {
     audio: { ducking: true, duckingTrilha: 'fala', normalizar: null },
     marca: {
       arquivo: await midia('marca.png', ['-f', 'lavfi', '-i', 'color=yellow:s=64x64', '-frames:v', '1']),
-      ...{ posicao: 'superior-direita', tamanho: 0.1, opacidade: 1, margem: 0.02 },
+      posicao: 'superior-direita',
+      tamanho: 0.1,
+      opacidade: 1,
+      margem: 0.02,
     },
   };
 }
@@ -236,7 +251,9 @@ test('stills, cut-outs and followed faces look as they do in the clips that they
   ].map((clipe, i) => ({ ...clipe, inicio: i / 5 }));
   const fundo = { caminho: await cor('blue', 2), saida: 2 };
   const projeto = {
-    ...{ formato: '1:1', codec: 'h264', encaixe: 'cortar' },
+    formato: '1:1',
+    codec: 'h264',
+    encaixe: 'cortar',
     trilhas: [{ clipes: [fundo] }, { clipes }],
   };
   const { saida } = await renderizar(projeto, { saida: join(await novaPasta(), 'filme.mp4'), ...calado });

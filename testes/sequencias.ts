@@ -96,17 +96,16 @@ async function tocar(sequencia: Sequencia): Promise<Falha | null> {
     if (!lugar) continue;
     const falha = (regra: string, falhas: string[]): Falha => ({
       sequencia: { ...sequencia, passos: passos.slice(0, i + 1) },
-      ...{ regra, falhas },
+      regra,
+      falhas,
     });
     const [antes, eram] = [copiar(projeto), filmeAntes(projeto)];
     if (Object.hasOwn(LEGENDAS, comando) && !projeto.trilhas.some(({ textos }) => textos.some(ehLegenda)))
       esquecerApagadas(esperado);
     try {
       const efeito = await COMANDOS[comando]!(projeto, {
-        ...{
-          ...lugar,
-          dita: falaDoArquivo(lugar.clipe.caminho).find(({ texto }) => texto === FALA[dita]!.texto)!,
-        },
+        ...lugar,
+        dita: falaDoArquivo(lugar.clipe.caminho).find(({ texto }) => texto === FALA[dita]!.texto)!,
         legendadas: new Set(esperado.escritas.keys()),
       });
       // As after every edit in "Simples".

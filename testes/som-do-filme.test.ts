@@ -158,12 +158,14 @@ test('music keeps below a voice of which a part was separated, and no other micr
     {
       trilhas: [
         {
-          ...{ id: 'v', tipo: 'audio' },
+          id: 'v',
+          tipo: 'audio',
           clipes: [trecho(0, { grupo: 'm' }), trecho(2, { ...separado, mudo: true }), trecho(4)],
         },
         { id: 's', tipo: 'audio', clipes: [trecho(2, separado)] },
         {
-          ...{ id: 'o', tipo: 'audio' },
+          id: 'o',
+          tipo: 'audio',
           clipes: [
             { caminho: microfone, inicio: 0, saida: 2, grupo: 'm' },
             { caminho: microfone, inicio: 4, saida: 2, _falaCom: 'v' },
@@ -187,10 +189,7 @@ test('a song begins on its stroke, stands where its track is panned, and does no
   const cancao = await midia('canção.mp3', [...onda, '-b:a', '192k']);
   const imagem = await video({ segundos: 2, largura: 16, altura: 16, tom: 0 });
   const tocada = async (campos: object): Promise<Filme> => {
-    const musica = {
-      ...{ tipo: 'audio', clipes: [{ caminho: cancao, entrada: 2.013, saida: 7 }] },
-      ...campos,
-    };
+    const musica = { tipo: 'audio', clipes: [{ caminho: cancao, entrada: 2.013, saida: 7 }], ...campos };
     return filmar({ trilhas: [{ clipes: [{ caminho: imagem, saida: 2 }] }, musica] }, QUADRO);
   };
   const filme = await tocada({});
@@ -230,7 +229,11 @@ test('a treated voice is as loud as before in a talk of which a hundred and thir
   const nivel = async (modelo: string): Promise<number> => {
     const audio = { ...doModelo(modelo), ganho: 0 };
     const clipes = Array.from({ length: 130 }, (_, i) => ({
-      ...{ caminho, inicio: i * 0.5, entrada: 2 * i, saida: 2 * i + 0.5, audio },
+      caminho,
+      inicio: i * 0.5,
+      entrada: 2 * i,
+      saida: 2 * i + 0.5,
+      audio,
     }));
     const { som } = await filmar({ trilhas: [{ tipo: 'audio', clipes }] }, QUADRO);
     return 10 * Math.log10(som.reduce((soma, valor) => soma + valor ** 2, 1) / som.length);

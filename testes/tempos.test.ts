@@ -223,8 +223,14 @@ test('a file that breaks off is named when a clip reaches the break, and its las
 
 test('a result without a picture is a failure', async () => {
   const filme = {
-    ...{ entradas: [], partes: ['color=s=32x32:d=1,select=0[v]', 'sine=d=1[a]'], video: [], audio: [] },
-    ...{ rotuloVideo: 'v', rotuloAudio: 'a', duracao: 1, saida: join(pastaDeTeste(), 'cego.mp4') },
+    entradas: [],
+    partes: ['color=s=32x32:d=1,select=0[v]', 'sine=d=1[a]'],
+    video: [],
+    audio: [],
+    rotuloVideo: 'v',
+    rotuloAudio: 'a',
+    duracao: 1,
+    saida: join(pastaDeTeste(), 'cego.mp4'),
   };
   const lixo = novoLixo();
   await assert.rejects(codificar(filme, { lixo, contexto: '' }), /sem nenhuma imagem/);

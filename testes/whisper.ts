@@ -138,7 +138,10 @@ function paraOPrograma(resposta: Resposta): Record<string, string> {
   const { idioma = 'pt', certeza, segmentos } = resposta;
   const transcription = segmentos.map((ditos) => ({
     tokens: ditos.map(([text, from, to, { dtw: t_dtw = to / 10 - 7, p = 0.9 } = {}]) => ({
-      ...{ text, offsets: { from, to }, t_dtw, p },
+      text,
+      offsets: { from, to },
+      t_dtw,
+      p,
     })),
   }));
   return {

@@ -122,8 +122,11 @@ function agrupar<P extends PalavraCronometrada>(
 function noTempoDaCartela(grupo: Palavras): PalavraCronometrada[] {
   const inicio = grupo[0]!.de;
   return grupo.map(({ texto, de, ate, ...dita }) => ({
-    ...{ texto: texto.trimEnd(), de: arredondar(de - inicio, 3), ate: arredondar(ate - inicio, 3) },
-    ...{ ouvida: texto.trimEnd(), ...marcasDe(dita) },
+    texto: texto.trimEnd(),
+    de: arredondar(de - inicio, 3),
+    ate: arredondar(ate - inicio, 3),
+    ouvida: texto.trimEnd(),
+    ...marcasDe(dita),
   }));
 }
 

@@ -14,7 +14,10 @@ test('cues of one moment are one, and none is read over the next', () => {
 test("a film's own captions, mended in a file, are mended in the film", () => {
   const legenda = (texto: string, inicio: number) =>
     normalizarTexto({
-      ...{ texto, inicio, fim: inicio + 1, _ouvidaEm: 'fala.mp4' },
+      texto,
+      inicio,
+      fim: inicio + 1,
+      _ouvidaEm: 'fala.mp4',
       palavras: texto.split(' ').map((um, i) => ({ texto: um, de: i / 4, ate: (i + 1) / 4 })),
     });
   const titulo = normalizarTexto({ texto: 'ovos\n2 xicaras', inicio: 1, fim: 4 });
@@ -80,7 +83,9 @@ test("lines that were joined or deleted in a film's own file are so in the film"
   const juntas = lida('DOIS TRÊS', 1, 3);
   const importar = (doArquivo: typeof linhas, tinhaTodas: boolean) => {
     const legendas = linhas.map((linha) => ({
-      ...{ ...linha, _ouvidaEm: 'fala.mp4', _ouvidaAos: linha.inicio },
+      ...linha,
+      _ouvidaEm: 'fala.mp4',
+      _ouvidaAos: linha.inicio,
       palavras: [{ texto: linha.texto, de: 0, ate: 0.8, ouvida: linha.texto }],
     }));
     const textos = [...legendas, { ...lida('três', 2, 3), posicao: 'topo' }].map(normalizarTexto);

@@ -10,7 +10,8 @@ const FALAS = new Map([['voz', PALAVRAS]]);
 function trilha(tipo: Trilha['tipo'], clipes: object[], textos: object[] = []): Trilha {
   const doArquivo = { caminho: 'voz', _duracaoArquivo: 8 };
   return {
-    ...{ ...TRILHA_PADRAO, tipo },
+    ...TRILHA_PADRAO,
+    tipo,
     clipes: clipes.map((clipe) => normalizarClipe({ ...doArquivo, ...clipe })),
     textos: textos.map(normalizarTexto),
   };
@@ -100,9 +101,12 @@ test('captions follow one another as before across a cut, and short words stay i
     { texto: 'um', de: 5.5, ate: 6 },
   ];
   const legenda = (inicio: number, fim: number, ...ditas: typeof palavras) => ({
-    ...{ texto: ditas.map(({ texto }) => texto).join(' '), inicio, fim },
+    texto: ditas.map(({ texto }) => texto).join(' '),
+    inicio,
+    fim,
     palavras: ditas.map(({ texto, de, ate }) => ({ texto, de: de - ditas[0]!.de, ate: ate - ditas[0]!.de })),
-    ...{ _ouvidaEm: 'voz', _ouvidaAos: ditas[0]!.de },
+    _ouvidaEm: 'voz',
+    _ouvidaAos: ditas[0]!.de,
   });
   const feitas = [
     legenda(1.2, 1.6, ...palavras.slice(0, 1)),

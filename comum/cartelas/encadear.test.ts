@@ -10,7 +10,9 @@ function cartelas(lista: string) {
     const escritas = texto.split(' ');
     const cada = (fim - inicio) / escritas.length;
     return {
-      ...{ texto, inicio, fim },
+      texto,
+      inicio,
+      fim,
       palavras: escritas.map((texto, i) => ({ texto, de: i * cada, ate: (i + 1) * cada })),
     };
   });

@@ -28,8 +28,11 @@ function legendas(desde = 0, maiusculas = false): Cartela[] {
     const ditas = FALA.slice(i, i + 2);
     const texto = ditas.join(' ');
     return normalizarTexto({
-      ...{ texto: maiusculas ? texto.toUpperCase() : texto, inicio: desde + i, fim: desde + i + 2 },
-      ...{ _ouvidaEm: 'a.mp4', _ouvidaAos: i },
+      texto: maiusculas ? texto.toUpperCase() : texto,
+      inicio: desde + i,
+      fim: desde + i + 2,
+      _ouvidaEm: 'a.mp4',
+      _ouvidaAos: i,
       palavras: ditas.map((dita, j) => ({ texto: dita, ouvida: dita, de: j, ate: j + 1 })),
     });
   });

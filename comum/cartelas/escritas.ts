@@ -164,7 +164,9 @@ export function cartelasComEscritas<C extends Cronometrada>(
     const texto = textoDe(suas);
     const ditas = suas.map((dita) => ({ ...dita, texto: dita.texto.trimEnd() }));
     return {
-      ...{ ...cartela, inicio, fim: arredondar(cartela.fim + sobra, 2) },
+      ...cartela,
+      inicio,
+      fim: arredondar(cartela.fim + sobra, 2),
       texto: altas ? texto.toUpperCase() : texto,
       ...comDitas(cartela, emOutroInicio(ditas, inicio)),
     };
@@ -190,7 +192,9 @@ function escrever<P extends Palavra>({ palavras, escritas }: Grupo<P, Escrita>):
   const novas = emOutroInicio(corrigirPalavras(cartela, texto) ?? [], -inicio);
   const dita = novas.findIndex(({ posta }) => !posta);
   return novas.map(({ posta, ...nova }, i) => ({
-    ...{ ...palavras[0]!, ...nova, texto: partes[i]! },
+    ...palavras[0]!,
+    ...nova,
+    texto: partes[i]!,
     ...(i > dita ? posta && { posta } : { ouvida: i ? '' : novas[dita]!.ouvida }),
   }));
 }

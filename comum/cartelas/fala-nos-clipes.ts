@@ -84,10 +84,13 @@ function cartelaDe(ditas: readonly Dita[]): CartelaDita {
   const { clipe, palavra } = ditas.find((dita) => arredondar(dita.inicio, 2) === inicio)!;
   return {
     texto: textoDe(ditas.map((dita) => dita.palavra)),
-    ...{ inicio, fim },
+    inicio,
+    fim,
     _ditas: ditas.map((dita) => ({
-      ...{ texto: dita.palavra.texto, ouvida: dita.palavra.texto.trimEnd() },
-      ...{ aos: [dita.palavra.de, dita.palavra.ate] as const, ...marcasDe(dita.palavra) },
+      texto: dita.palavra.texto,
+      ouvida: dita.palavra.texto.trimEnd(),
+      aos: [dita.palavra.de, dita.palavra.ate] as const,
+      ...marcasDe(dita.palavra),
       de: arredondar(Math.max(0, dita.inicio - inicio), 3),
       ate: arredondar(dita.fim - inicio, 3),
     })),

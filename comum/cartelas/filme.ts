@@ -169,7 +169,7 @@ export function fotografar({
 
 /** The same for one file, as if all of it had been played from the film's start, and these clips were what is left of that. */
 export function filmeDoArquivo(agora: readonly Clipe[]): Filme {
-  const inteiro = { ...agora[0]!, ...{ inicio: 0, entrada: 0, velocidade: 1, envelopeVelocidade: '' } };
+  const inteiro = { ...agora[0]!, inicio: 0, entrada: 0, velocidade: 1, envelopeVelocidade: '' };
   const todo = { ...inteiro, saida: LONGE, _duracaoArquivo: LONGE };
   const pedacos = agora.toSorted((a, b) => a.entrada - b.entrada);
   const lugar = { ...trechoDoClipe(todo), clipe: todo, antes: todo, agora: pedacos, cortado: false };
@@ -253,9 +253,5 @@ function noLugar(lugar: Lugar, t: number, junto: number): Momento | undefined {
   const pedaco = longe(agora[i + 1]) < longe(agora[i]) ? agora[i + 1]! : agora[i]!;
   const dentro = limitar(t, inicio, fim);
   const tocado = limitar(segundoDoArquivo(antes, dentro), pedaco.entrada, fimNoArquivo(pedaco));
-  return {
-    t: tempoNaTimeline(pedaco, tocado) + t - dentro,
-    toca: longe(pedaco) < TOLERANCIA,
-    ...{ pedaco, lugar },
-  };
+  return { t: tempoNaTimeline(pedaco, tocado) + t - dentro, toca: longe(pedaco) < TOLERANCIA, pedaco, lugar };
 }

@@ -21,7 +21,9 @@ function montar() {
   const texto = { ...TRILHA_PADRAO, tipo: 'texto' as const, textos: escritas.map(legenda) };
   const projeto = { trilhas: [filme, texto] };
   return {
-    ...{ projeto, clipe, texto },
+    projeto,
+    clipe,
+    texto,
     aparar(entrada: number, saida: number): void {
       const levar = acompanharFilme(projeto);
       Object.assign(clipe, { entrada, saida });

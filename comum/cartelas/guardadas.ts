@@ -277,7 +277,9 @@ function noRelogio(cartela: Cartela, onde: (trecho: Trecho) => Trecho): Cartela 
   });
   const { _cedeu, fimOriginal, _aparada, ...resto } = cartela;
   return {
-    ...{ ...resto, inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) },
+    ...resto,
+    inicio: arredondar(inicio, 3),
+    fim: arredondar(fim, 3),
     ...(ditas.length && comDitas(cartela, ditas)),
   };
 }

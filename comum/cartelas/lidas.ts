@@ -63,7 +63,9 @@ export function criarLeitura(
       const trecho = noArquivo({ inicio: dita.inicio, fim });
       const ouvida = emMaiusculas(texto) ? (dita.ouvida ?? ouvidaEm(trecho)) : undefined;
       return {
-        ...{ ...trecho, noLugar, texto: textoDas(suas, ouvida) },
+        ...trecho,
+        noLugar,
+        texto: textoDas(suas, ouvida),
         toda: noArquivo({ inicio: suas[0]!.inicio, fim: suas.at(-1)!.fim }),
         deAlguem: suas.length > 1 || foiEscrita(dita),
         calou: suas.some((uma) => uma.calou),

@@ -316,8 +316,10 @@ function cobreMetade(a: Retangulo | null, b: Retangulo | null): boolean {
   if (!a || !b || !seTocam(a, b)) return false;
   const area = ({ x0, x1, y0, y1 }: Retangulo): number => (x1 - x0) * (y1 - y0);
   const comum = {
-    ...{ x0: Math.max(a.x0, b.x0), x1: Math.min(a.x1, b.x1) },
-    ...{ y0: Math.max(a.y0, b.y0), y1: Math.min(a.y1, b.y1) },
+    x0: Math.max(a.x0, b.x0),
+    x1: Math.min(a.x1, b.x1),
+    y0: Math.max(a.y0, b.y0),
+    y1: Math.min(a.y1, b.y1),
   };
   return area(comum) >= Math.min(area(a), area(b)) / 2;
 }

@@ -8,7 +8,10 @@ const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
 test('what is said in a clip goes along with it, to and fro, and a caption across its edge is divided at the end', () => {
   const dita = (inicio: number, ...textos: string[]) => ({
-    ...{ texto: textos.join(' '), inicio, fim: inicio + textos.length, _ouvidaEm: 'fala.mp4' },
+    texto: textos.join(' '),
+    inicio,
+    fim: inicio + textos.length,
+    _ouvidaEm: 'fala.mp4',
     palavras: textos.map((texto, i) => ({ texto, de: i + 0.2, ate: i + 0.8 })),
   });
   const clipe = (inicio: number) => ({ caminho: 'fala.mp4', inicio, entrada: inicio, saida: inicio + 4 });

@@ -15,7 +15,9 @@ function legenda(escrita: string): Cartela {
   const [inicio = 0, fim = inicio + textos.length] = tempos.split('-').map(Number);
   const dura = (fim - inicio) / textos.length;
   const _ditas = textos.map((texto, i) => ({
-    ...{ texto: texto.replace('+', ''), de: i * dura, ate: (i + 1) * dura },
+    texto: texto.replace('+', ''),
+    de: i * dura,
+    ate: (i + 1) * dura,
     ...(texto.startsWith('+') && { posta: true }),
   }));
   const texto = _ditas.map((dita) => dita.texto).join(' ');

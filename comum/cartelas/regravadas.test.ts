@@ -10,7 +10,11 @@ test('captions and corrections leave a file that was recorded anew, and no other
   const legendas = (textos: string) =>
     fala(textos).map(({ texto, de }) =>
       normalizarTexto({
-        ...{ texto, inicio: de, fim: de + 1, _ouvidaEm: 'a.mp4', _ouvidaAos: de },
+        texto,
+        inicio: de,
+        fim: de + 1,
+        _ouvidaEm: 'a.mp4',
+        _ouvidaAos: de,
         palavras: [{ texto, de: 0, ate: 0.8, ...(texto === 'THAÍS' && { ouvida: 'Taís' }) }],
       }),
     );
@@ -42,7 +46,8 @@ test('captions and corrections leave a file that was recorded anew, and no other
       ...textos.map((uma) => ({ ...TRILHA_PADRAO, textos: legendas(uma) })),
     ];
     const filme: Pick<Projeto, 'trilhas' | '_escritas' | '_versoes'> = {
-      ...{ trilhas, _escritas: { 'a.mp4': escritas } },
+      trilhas,
+      _escritas: { 'a.mp4': escritas },
       ...(antes && { _versoes: { 'a.mp4': antes } }),
     };
     adotarVersao(filme, 'a.mp4', { versao: 'v2', palavras: ouvidas ? fala(ouvidas) : [] });

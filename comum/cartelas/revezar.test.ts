@@ -7,7 +7,10 @@ const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
 test('where a captioned clip overlaps its neighbour, one caption is read at a time', () => {
   const legenda = (texto: string, inicio: number, fim: number, _ouvidaEm = 'fala.mp4') => ({
-    ...{ texto, inicio, fim, _ouvidaEm },
+    texto,
+    inicio,
+    fim,
+    _ouvidaEm,
     ritmo: 'rajada',
   });
   const projeto = normalizar({

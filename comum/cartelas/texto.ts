@@ -152,7 +152,9 @@ export function partirCartela<C extends Partivel>(
   const corte = arredondar(inicio + duracao, 3);
   const daPrimeira = comDitas(cartela, batem ? ditas.slice(0, primeiras) : null);
   const depois = {
-    ...{ ...cartela, texto: segunda, inicio: corte },
+    ...cartela,
+    texto: segunda,
+    inicio: corte,
     ...comDitas(cartela, batem ? emOutroInicio(ditas.slice(primeiras), duracao) : null),
   };
   delete depois._ouvidaAos;
@@ -216,7 +218,9 @@ function umaAUma(ditas: readonly PalavraCronometrada[]): PalavraCronometrada[] {
     if (palavras.length < 2) return dita;
     const { ouvida: _, aos, ...marcas } = marcasDe(dita);
     return repartir(palavras, dita.de, dita.ate).map((palavra, i) => ({
-      ...{ ...palavra, ...marcas, ...(!i && aos && { aos }) },
+      ...palavra,
+      ...marcas,
+      ...(!i && aos && { aos }),
       ...(ouvidas.length === palavras.length && { ouvida: ouvidas[i]!.trimEnd() }),
     }));
   });

@@ -29,10 +29,15 @@ function filme(texto: string): Trilha[] {
   return Array.from(
     texto.matchAll(/([vVa]) ([^+\d,]+)(?:\+(\d+))?,?/g),
     ([, tipo, nome = '', entrada = '0']) => ({
-      ...{ ...TRILHA_PADRAO, id: nome, tipo: tipo === 'a' ? ('audio' as const) : ('video' as const) },
+      ...TRILHA_PADRAO,
+      id: nome,
+      tipo: tipo === 'a' ? ('audio' as const) : ('video' as const),
       clipes: [
         normalizarClipe({
-          ...{ caminho: nome.trim(), entrada: Number(entrada), saida: 30, _duracaoArquivo: 30 },
+          caminho: nome.trim(),
+          entrada: Number(entrada),
+          saida: 30,
+          _duracaoArquivo: 30,
           mudo: tipo === 'v',
         }),
       ],
@@ -79,7 +84,9 @@ test('two people struck in their own microphones both go, out of all that was re
   const trilhas = filme('v camera+2, a ana, a caio');
   const [, ana, caio] = trilhas;
   const pedido = (trilha: Trilha, ficam: string) => ({
-    ...{ trilha, clipe: trilha.clipes[0]!, comSom: COM_SOM },
+    trilha,
+    clipe: trilha.clipes[0]!,
+    comSom: COM_SOM,
     trechos: trechos(ficam),
   });
   cortarVariosNoFilme({ trilhas }, [pedido(ana!, '0-13 16-28'), pedido(caio!, '0-6 10-28')]);
@@ -92,7 +99,10 @@ test('two people struck in their own microphones both go, out of all that was re
 test('a word that is struck in the camera leaves the captions of the microphone, too', () => {
   const trilhas = filme('v camera+2, a ana');
   const legenda = normalizarTexto({
-    ...{ texto: 'um dois', inicio: 1, fim: 16, _ouvidaEm: 'ana' },
+    texto: 'um dois',
+    inicio: 1,
+    fim: 16,
+    _ouvidaEm: 'ana',
     palavras: [
       { texto: 'um', de: 0, ate: 3 },
       { texto: 'dois', de: 12, ate: 15 },
@@ -106,7 +116,9 @@ test('a word that is struck in the camera leaves the captions of the microphone,
   const [camera] = trilhas;
   cortarVariosNoFilme({ trilhas }, [
     {
-      ...{ trilha: camera!, clipe: camera!.clipes[0]!, comSom: COM_SOM },
+      trilha: camera!,
+      clipe: camera!.clipes[0]!,
+      comSom: COM_SOM,
       trechos: trechos('2-14.9 18.1-30'),
       fala: { palavras, mantidas: [1, 0] },
     },

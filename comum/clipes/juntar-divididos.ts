@@ -210,7 +210,9 @@ function juntar(a: Clipe, b: Clipe): Clipe {
     ...fadesJuntos(medir(a), medir(b)),
     chaves: chavesJuntas(a, b),
     _parteDoMovimento: { movimento, de: andado(a, 0), ate: andado(b, 1) },
-    ...{ transicao, transicaoDuracao, ...(grupo && { grupo }) },
+    transicao,
+    transicaoDuracao,
+    ...(grupo && { grupo }),
   };
 }
 

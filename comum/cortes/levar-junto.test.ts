@@ -101,7 +101,10 @@ test('a caption stays with the clip that says it, also while another one overlap
   ];
   const legenda = (inicio: number, fim: number, ...palavras: [texto: string, de: number][]) =>
     normalizarTexto({
-      ...{ texto: palavras.map(([texto]) => texto).join(' '), inicio, fim, _ouvidaEm: 'fala.mp4' },
+      texto: palavras.map(([texto]) => texto).join(' '),
+      inicio,
+      fim,
+      _ouvidaEm: 'fala.mp4',
       palavras: palavras.map(([texto, de]) => ({ texto, de: de - inicio, ate: de - inicio + 1 })),
     });
   for (const [caso, passos, depois] of casos) {

@@ -27,7 +27,10 @@ function fala(campos: Partial<Clipe> = {}) {
   ];
   clipes[1]!.inicio = arredondar(fimDoClipe(clipes[0]!), 3);
   const trilha = (tipo: Trilha['tipo']): Trilha => ({
-    ...{ ...TRILHA_PADRAO, id: tipo, tipo, textos: [] },
+    ...TRILHA_PADRAO,
+    id: tipo,
+    tipo,
+    textos: [],
     clipes: clipes.map((clipe) => copiar(clipe)),
   });
   const projeto: Pick<Projeto, 'trilhas'> = { trilhas: [trilha('video'), trilha('audio')] };

@@ -7,7 +7,11 @@ const { normalizar } = criarNormalizador((prefixo) => prefixo);
 type Registro = { [campo: string]: unknown };
 
 const som = (caminho: string, inicio: number, saida: number, campos: Registro = {}): Registro => ({
-  ...{ caminho, inicio, saida, _duracaoArquivo: saida, ...campos },
+  caminho,
+  inicio,
+  saida,
+  _duracaoArquivo: saida,
+  ...campos,
 });
 const trilha = (clipes: Registro[], campos: Registro = {}): Registro => ({
   tipo: 'audio',
@@ -21,10 +25,7 @@ test('a sentence or a song that is made again takes the place of the first, and 
   const cartelas = (...textos: (string | Registro)[]): Registro => ({
     tipo: 'texto',
     textos: [
-      ...textos.map((texto) => ({
-        ...{ inicio: 2, fim: 5 },
-        ...(typeof texto === 'string' ? { texto } : texto),
-      })),
+      ...textos.map((texto) => ({ inicio: 2, fim: 5, ...(typeof texto === 'string' ? { texto } : texto) })),
       { texto: 'dez reais', inicio: 9, fim: 12 },
     ],
   });

@@ -6,7 +6,10 @@ import { papelNoFilme } from './papel.ts';
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
 const clipe = (caminho: string, inicio: number, dura: number, campos: Partial<Clipe> = {}) => ({
-  ...{ caminho, inicio, entrada: 0, saida: dura },
+  caminho,
+  inicio,
+  entrada: 0,
+  saida: dura,
   ...campos,
 });
 const foto = (inicio: number, congelar: number) => clipe('foto.png', inicio, 1, { congelar });

@@ -7,7 +7,11 @@ import { mudarDuracoes } from './seguintes.ts';
 const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
 const clipe = (caminho: string, inicio: number, dura: number, campos: object = {}) => ({
-  ...{ caminho, inicio, entrada: 0, saida: dura, _duracaoArquivo: 60 },
+  caminho,
+  inicio,
+  entrada: 0,
+  saida: dura,
+  _duracaoArquivo: 60,
   ...campos,
 });
 

@@ -131,7 +131,8 @@ export function mudarDuracoes(
 ): void {
   const edicao = (): void => {
     const eram = clipes.map((clipe) => ({
-      ...{ clipe, antes: { ...clipe } },
+      clipe,
+      antes: { ...clipe },
       fecham: fecha && papelNoFilme(projeto, { trilha, clipe }) !== 'imagem',
       seguintes: fecha ? seguintesDe(projeto, { trilha, clipe }) : [],
     }));

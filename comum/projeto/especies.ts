@@ -278,7 +278,8 @@ export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | n
     .map(({ texto, de, ate, posta, calou, ouvida, aos }): PalavraCronometrada => {
       const tempos = { de: numero(de), ate: numero(ate) };
       return {
-        ...{ texto: escrito(texto).trim(), ...tempos },
+        texto: escrito(texto).trim(),
+        ...tempos,
         ...(posta === true && { posta }),
         ...(calou === true && { calou }),
         ...(typeof ouvida === 'string' && { ouvida }),
@@ -291,7 +292,8 @@ export function palavrasCronometradas(valor: unknown): PalavraCronometrada[] | n
 
 function escritas(valor: unknown): Escrita[] {
   return registros(valor).map(({ inicio, fim, texto }) => ({
-    ...{ inicio: numero(inicio), fim: numero(fim) },
+    inicio: numero(inicio),
+    fim: numero(fim),
     ...(escrito(texto) && { texto: escrito(texto) }),
   }));
 }

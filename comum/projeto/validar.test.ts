@@ -116,9 +116,23 @@ test('what a card may hold passes, and what it may not is told with the way out'
 
 test('a clip with every fault tells them in one fixed order', () => {
   const clipe = {
-    ...{ chaves: 1, chroma: 1, recorte: 1, envelopeVelocidade: 1, movimento: 1, transicao: 1, vinheta: 2 },
-    ...{ limparIA: 2, congelar: -1, transicaoDuracao: 3, opacidade: 2, volume: 3, girar: 1, saida: -1 },
-    ...{ inicio: -1, entrada: -1, velocidade: 9 },
+    chaves: 1,
+    chroma: 1,
+    recorte: 1,
+    envelopeVelocidade: 1,
+    movimento: 1,
+    transicao: 1,
+    vinheta: 2,
+    limparIA: 2,
+    congelar: -1,
+    transicaoDuracao: 3,
+    opacidade: 2,
+    volume: 3,
+    girar: 1,
+    saida: -1,
+    inicio: -1,
+    entrada: -1,
+    velocidade: 9,
   };
   const campos = doClipe(clipe).map((problema) => /^(?:\.\w+|:)/.exec(problema.slice(C.length))?.[0]);
   assert.deepEqual(campos, [
@@ -144,7 +158,10 @@ test('a project is read from its loose clips of version 1 to its music, and a se
         {
           textos: [{ tamanho: 9 }],
           clipes: [{}, { volume: 5 }],
-          ...{ envelope: '0:3,1:3', opacidade: 2, volume: -1, tipo: 'foto' },
+          envelope: '0:3,1:3',
+          opacidade: 2,
+          volume: -1,
+          tipo: 'foto',
         },
         { clipes: { caminho: 'a.mp4' } },
       ],

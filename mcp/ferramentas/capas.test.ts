@@ -32,7 +32,11 @@ test('a dark video gives covers with a warning, and its frames are not left behi
   const pasta = join(pastaNova(), 'capas');
   const escuro = await video({ ...PEQUENO, imagem: 'color=c=black', tom: 0 });
   const { capas, descartados, aviso } = await chamar(criarCapa, {
-    ...{ video: escuro, titulo: 'oi', quantas: 1, pasta, nome: 'Meu vídeo!' },
+    video: escuro,
+    titulo: 'oi',
+    quantas: 1,
+    pasta,
+    nome: 'Meu vídeo!',
   });
   assert.deepEqual(await readdir(pasta), ['Meu-v-deo--capa-1.png']);
   assert.deepEqual([capas[0]?.tamanho, descartados[0]?.motivo], ['1280×720', 'escuro demais']);

@@ -49,8 +49,13 @@ export const sugerirCapa = ferramenta({
       ? 'escolha um quadro e um título e chame criar_capa com o título'
       : 'escreva um título e chame criar_capa';
     return {
-      ...{ quadros, titulos, gancho, aviso: avisos(aviso, semQuadro) ?? null },
-      ...{ semRosto, duracao, proximoPasso },
+      quadros,
+      titulos,
+      gancho,
+      aviso: avisos(aviso, semQuadro) ?? null,
+      semRosto,
+      duracao,
+      proximoPasso,
     };
   },
 });

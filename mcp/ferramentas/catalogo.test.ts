@@ -19,13 +19,11 @@ test('the catalogue shows what was installed since the last call', async () => {
   const { medido, ...pausas } = antes.perfisCorte[0]!;
   assert.equal(registro(medido).materiais, 6, 'the measured figures ship with the engine');
   assert.deepEqual(pausas, {
-    ...{
-      id: 'pausas',
-      nome: 'Pausas entre frases',
-      limiarDbAbaixoDoPico: 32,
-      pausaMinimaS: 0.35,
-      margemS: 0.08,
-    },
+    id: 'pausas',
+    nome: 'Pausas entre frases',
+    limiarDbAbaixoDoPico: 32,
+    pausaMinimaS: 0.35,
+    margemS: 0.08,
   });
   assert.deepEqual([antes.estilosLegenda.length, antes.formatosCapa[0]?.tamanho], [34, '1280×720']);
   assert.match(String(antes.modelosLegenda[2]?.comoBaixar), /baixar medium --sim$/);

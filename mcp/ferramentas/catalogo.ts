@@ -46,7 +46,9 @@ export const catalogo = ferramenta({
     modelosAudio: comDica(MODELOS_DE_AUDIO),
     modelosLimpezaIA: Object.entries(LIMPEZAS).map(([id, modelo]) => ({ id, ...modelo })),
     formatosCapa: Object.entries(capa.FORMATOS).map(([id, { nome, largura, altura }]) => ({
-      ...{ id, nome, tamanho: `${largura}×${altura}` },
+      id,
+      nome,
+      tamanho: `${largura}×${altura}`,
     })),
     estilosCapa: comDica(capa.ESTILOS),
     fontes: fontes.listar().map(({ id }) => id),
@@ -86,7 +88,11 @@ function comDica(tabela: Readonly<Record<string, { nome: string; dica?: string }
 function perfisDeCorte() {
   const medidos = registro(lerMedidas('perfis-corte-medidos')?.perfis);
   return Object.entries(PERFIS_DE_CORTE).map(([id, { nome, limiar, minimo, margem }]) => ({
-    ...{ id, nome, limiarDbAbaixoDoPico: -limiar, pausaMinimaS: minimo, margemS: margem },
+    id,
+    nome,
+    limiarDbAbaixoDoPico: -limiar,
+    pausaMinimaS: minimo,
+    margemS: margem,
     medido: medidos[id],
   }));
 }
@@ -96,7 +102,10 @@ function modeloDeFala(id: modelos.IdDeModelo) {
   const instalado = modelos.procurar(id) !== null;
   const tempo = modelos.estimarTempo(id, 1);
   return {
-    ...{ id, mb, nota, instalado },
+    id,
+    mb,
+    nota,
+    instalado,
     comoBaixar: instalado ? undefined : modelos.passoAPasso(id).comando,
     vezesTempoReal: tempo?.vezesTempoReal,
     tempoMedido: tempo?.medido,

@@ -444,7 +444,9 @@ test('between two takes whose pauses were cut, a transition moves no word, and a
   const clipes = await Promise.all(
     ['tomada-1.wav', 'tomada-2.wav'].map(async (nome, i) => ({
       caminho: await midia(nome, ['-f', 'lavfi', '-i', tom]),
-      ...{ inicio: 1.2 * i, entrada: 0.9, saida: 2.1 },
+      inicio: 1.2 * i,
+      entrada: 0.9,
+      saida: 2.1,
     })),
   );
   const projeto = await arquivoCom([{ clipes }]);

@@ -67,7 +67,9 @@ test('cortar_pausas reports on the cut alone, and applied closes the track behin
   ]);
   const antes = await readFile(projeto, 'utf8');
   assert.deepEqual(await chamar(cortarPausas, { projeto }), {
-    ...{ perfil: 'Pausas entre frases', trechos: 2, removeria: 1.26 },
+    perfil: 'Pausas entre frases',
+    trechos: 2,
+    removeria: 1.26,
     detalhe: [
       { inicio: 3, fim: 4.58 },
       { inicio: 5.42, fim: 6.08 },
@@ -319,7 +321,11 @@ test('decupar cuts what was shown under the approved ids, also once the film has
 
 test('decupar first shows its plan, then cuts only the ids of that plan', async () => {
   const legenda = (texto: string, inicio: number) => ({
-    ...{ texto, inicio, fim: inicio + 0.4, origem: 'legenda', clipe: 'c1' },
+    texto,
+    inicio,
+    fim: inicio + 0.4,
+    origem: 'legenda',
+    clipe: 'c1',
     palavras: [{ texto, de: 0, ate: 0.4 }],
   });
   const projeto = await arquivoCom([

@@ -211,9 +211,14 @@ export const decupar = ferramenta({
     for (const clipes of emPassagens(antes.map(({ clipe }) => clipe))) {
       const { caminho } = clipes[0]!;
       const opcoes = {
-        ...{ idioma, perfil, filme: faladosJuntos(projeto.trilhas, caminho), signal: chamada().signal },
+        idioma,
+        perfil,
+        filme: faladosJuntos(projeto.trilhas, caminho),
+        signal: chamada().signal,
         outros: antes.filter(({ clipe }) => clipes.includes(clipe)).flatMap(outros),
-        ...{ de: 0, ate: null, partes: clipes.map(parteDe) },
+        de: 0,
+        ate: null,
+        partes: clipes.map(parteDe),
       };
       const { plano, duracao } = await planejarCortes(caminho, opcoes);
       ouvidas.push({ clipes, caminho, duracao, plano: comIdsDesde(plano, ouvidas) });
@@ -300,12 +305,17 @@ function mostrarPlano(tomadas: readonly Tomada[]) {
   const arquivos = new Set(tomadas.map(({ caminho }) => caminho));
   const mostrado = ({ caminho }: Tomada, { de, ate, motivo, evidencia }: TrechoDoPlano) => ({
     ...(arquivos.size > 1 && { arquivo: basename(caminho) }),
-    ...{ de, ate, motivo, frase: evidencia },
+    de,
+    ate,
+    motivo,
+    frase: evidencia,
   });
   return {
     etapa: 'plano' as const,
     nada_foi_alterado: true,
-    ...{ antes: somar('antes'), depois: somar('depois'), removeria: somar('removido') },
+    antes: somar('antes'),
+    depois: somar('depois'),
+    removeria: somar('removido'),
     itens: tomadas.flatMap((tomada) =>
       tomada.plano.itens.map((item) => ({ id: item.id, tipo: item.tipo, ...mostrado(tomada, item) })),
     ),

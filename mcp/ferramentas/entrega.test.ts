@@ -21,7 +21,11 @@ test('a render takes its overrides without saving them, and answers the file tha
     { texto: 'Mais embaixo', deslocaY: -0.3 },
   ].map((cartela) => ({ ...cartela, inicio: 0, fim: 0.2, ritmo: 'rajada' }));
   const projeto = await arquivoCom([{ clipes }, { mudo: true, clipes }, { textos }], {
-    ...{ formato: '9:16', resolucao: '4k', codec: 'prores_hq', fps: 25, encaixe: 'barras' },
+    formato: '9:16',
+    resolucao: '4k',
+    codec: 'prores_hq',
+    fps: 25,
+    encaixe: 'barras',
     audio: { ducking: true, duckingTrilha: 't1', normalizar: null },
   });
   const antes = await readFile(projeto, 'utf8');
@@ -40,7 +44,10 @@ test('a render takes its overrides without saving them, and answers the file tha
 
 test('where older films are kept, a call takes the next free name and replaces only its own film', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 0.2, { caminho: await video(CURTO) })] }], {
-    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 25 },
+    formato: '1:1',
+    resolucao: '1080p',
+    codec: 'h264',
+    fps: 25,
   });
   const saida = join(dirname(projeto), 'final.mp4');
   await writeFile(saida, 'o de ontem');
@@ -63,7 +70,10 @@ test('where older films are kept, a call takes the next free name and replaces o
 
 test('a film tells that its project was changed while it was made, and not that it was measured', async () => {
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 0.2, { caminho: await video(CURTO) })] }], {
-    ...{ formato: '1:1', resolucao: '1080p', fps: 25, encaixe: 'barras' },
+    formato: '1:1',
+    resolucao: '1080p',
+    fps: 25,
+    encaixe: 'barras',
   });
   const antes = await salvo(projeto);
   const pedido = { projeto, saida: join(dirname(projeto), 'final.mp4') };
@@ -81,7 +91,7 @@ test('a film tells of struck words that it still plays, and of a voice that it c
     caminho: await video({ ...CURTO, segundos: 0.5 }),
     textoCortado: [riscado],
   });
-  const aberto = { ...{ formato: '1:1', resolucao: '1080p', fps: 25 } } as const;
+  const aberto = { formato: '1:1', resolucao: '1080p', fps: 25 } as const;
   const avisoCom = async (sons: object[]) => {
     const projeto = await arquivoCom([{ clipes: [filme] }, { tipo: 'audio', clipes: sons }], aberto);
     return (await chamar(renderizar, { projeto, saida: join(dirname(projeto), 'final.mp4') })).aviso ?? '';
@@ -133,7 +143,10 @@ test('an upscale lies beside its source, with the sound that the source had', as
 
   const comSom = await chamar(upscale, { arquivo: join(pasta, 'a.MOV'), escala: 4 });
   assert.deepEqual(comSom, {
-    ...{ arquivo: join(pasta, 'a-4x.MOV'), quadros: 5, de: '64×36', para: '256×144' },
+    arquivo: join(pasta, 'a-4x.MOV'),
+    quadros: 5,
+    de: '64×36',
+    para: '256×144',
     audio: 'preservado (AAC 192 kb/s, do original)',
   });
   const { largura, temAudio } = await sondar(comSom.arquivo);

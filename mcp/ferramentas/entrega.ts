@@ -86,7 +86,10 @@ export const renderizar = ferramenta({
     const filme = await quobrin.renderizar(
       { ...emFormato(projeto, trocas.formato ?? projeto.formato), ...trocas },
       {
-        ...{ saida: proprio ?? saida, preservar: filmes !== undefined && !proprio, destino, normalizar },
+        saida: proprio ?? saida,
+        preservar: filmes !== undefined && !proprio,
+        destino,
+        normalizar,
         ...(!destino && semODestinoDoProjeto(projeto.destino, trocas.codec, normalizar)),
         cartelaFinal: cartelaFinal ?? cartelaFinalPadrao(),
         conferirTextos: true,

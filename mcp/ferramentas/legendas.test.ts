@@ -44,8 +44,17 @@ test('captions go through the cut and the speed, and a second call replaces only
   const nova = (await cartelasDe(projeto))[2]!;
   assert.deepEqual(nova, {
     ...nova,
-    ...{ texto: '1984 2001', inicio: 5, fim: 6, origem: 'legenda', clipe: id, ritmo: 'rajada' },
-    ...{ animacao: 'karaoke', estilo: 'contorno', sfx: 'pulo', corAtiva: '#FF0000', tamanho: 1 },
+    texto: '1984 2001',
+    inicio: 5,
+    fim: 6,
+    origem: 'legenda',
+    clipe: id,
+    ritmo: 'rajada',
+    animacao: 'karaoke',
+    estilo: 'contorno',
+    sfx: 'pulo',
+    corAtiva: '#FF0000',
+    tamanho: 1,
     palavras: [
       { texto: '1984', de: 0, ate: 0.5, ouvida: '1984', aos: [4, 5] },
       { texto: '2001', de: 0.5, ate: 1, ouvida: '2001', aos: [5, 6] },
@@ -234,8 +243,11 @@ test('captions that the editor made from the same speech stay, and the answer te
 test('captions that are made anew keep what the person has corrected and how they look, also those of the editor', async () => {
   const caminho = await fala;
   const legenda = (inicio: number, dura: number, ...textos: string[]) => ({
-    ...{ texto: textos.join(' '), inicio, fim: inicio + dura * textos.length },
-    ...{ _ouvidaEm: caminho, _ouvidaAos: inicio },
+    texto: textos.join(' '),
+    inicio,
+    fim: inicio + dura * textos.length,
+    _ouvidaEm: caminho,
+    _ouvidaAos: inicio,
     palavras: textos.map((texto, i) => ({ texto, de: dura * i, ate: dura * (i + 1) })),
   });
   const visual = { posicao: 'baixo', cor: '#FFFF00', fonte: 'f', deslocaY: -0.1 };
@@ -337,16 +349,20 @@ test('a look without track or clip is for the captions of all tracks, and senten
 test('a look is for the microphone that is named, and a word that stands alone takes the colour of the text', async () => {
   const ditas = (_ouvidaEm: string, inicio: number, campos: Partial<Cartela> = {}) =>
     [0, 1, 2].map((i) => ({
-      ...{
-        texto: 'sim',
-        inicio: inicio + i,
-        fim: inicio + i + 1,
-        palavras: [{ texto: 'sim', de: 0, ate: 1 }],
-      },
-      ...{ origem: 'legenda', animacao: 'karaoke', corAtiva: '#C6FF00', _ouvidaEm, ...campos },
+      texto: 'sim',
+      inicio: inicio + i,
+      fim: inicio + i + 1,
+      palavras: [{ texto: 'sim', de: 0, ate: 1 }],
+      origem: 'legenda',
+      animacao: 'karaoke',
+      corAtiva: '#C6FF00',
+      _ouvidaEm,
+      ...campos,
     }));
   const microfone = (nome: string) => ({
-    ...{ tipo: 'audio' as const, nome, clipes: [clipeDe(0, 9, { caminho: nome, grupo: 'g' })] },
+    tipo: 'audio' as const,
+    nome,
+    clipes: [clipeDe(0, 9, { caminho: nome, grupo: 'g' })],
   });
   const projeto = await arquivoCom([
     { clipes: [clipeDe(0, 9, { mudo: true, grupo: 'g' })] },
@@ -409,7 +425,11 @@ test('without sound or speech the project stays as it was', async () => {
   const frase = await recusa(legendar, { projeto, idioma: 'pt' });
   assert.match(frase, /^não ouvi fala em ".*fala\.wav" \(idioma pt\)/);
   assert.deepEqual(await chamar(legendar, { projeto, idioma: 'pt', semFala: true }), {
-    ...{ projeto, cartelas: 0, idioma: 'pt', aviso: frase, semFala: true },
+    projeto,
+    cartelas: 0,
+    idioma: 'pt',
+    aviso: frase,
+    semFala: true,
   });
   assert.match(await recusa(legendar, { projeto, clipe: 1 }), /não tem trilha de áudio/);
   assert.equal(await readFile(projeto, 'utf8'), antes);
@@ -446,7 +466,9 @@ test('an SRT comes in with its own times, and replaces the cards of its earlier 
   );
   await chamar(importarSrt, { projeto, arquivo });
   const { cartelas, substituidas, ignorados, aviso } = await chamar(importarSrt, {
-    ...{ projeto, arquivo, deslocar: '-5' },
+    projeto,
+    arquivo,
+    deslocar: '-5',
   });
   assert.deepEqual([cartelas, substituidas], [2, 3]);
   assert.deepEqual(ignorados, [
@@ -486,7 +508,12 @@ test("a line mended in an exported SRT finds its card after the person's own edi
   const frases =
     'BOM DIA|SOU O OSVALDO|NA PICINA|O OSVALDO NADA|SOU O OSVALDO|ATÉ MAIS|TODO DIA|DE GRAÇA'.split('|');
   const textos = frases.map((texto, i) => ({
-    ...{ texto, inicio: i, fim: i + 1, origem: 'legenda', _ouvidaEm: '/a.mp4', _ouvidaAos: i },
+    texto,
+    inicio: i,
+    fim: i + 1,
+    origem: 'legenda',
+    _ouvidaEm: '/a.mp4',
+    _ouvidaAos: i,
   }));
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 8)] }, { textos }]);
   const { arquivo } = await chamar(exportarSrt, { projeto });
@@ -505,8 +532,10 @@ test("a line mended in an exported SRT finds its card after the person's own edi
   ]);
   await naPagina(([, , ...resto]) =>
     resto.map((cartela) => ({
-      ...{ ...cartela, texto: corrigidas.get(cartela.texto) ?? cartela.texto },
-      ...{ inicio: cartela.inicio - 2, fim: cartela.fim - 2 },
+      ...cartela,
+      texto: corrigidas.get(cartela.texto) ?? cartela.texto,
+      inicio: cartela.inicio - 2,
+      fim: cartela.fim - 2,
     })),
   );
   const { aviso } = await noArquivo('OSVALDO', 'OSWALDO');
@@ -528,7 +557,12 @@ test("a line mended in an exported SRT finds its card after the person's own edi
 
 test('lines joined or deleted in an exported SRT are so in the project, which the person has cut and captioned since', async () => {
   const textos = 'BOM DIA|SOU O|OSVALDO|É|ATÉ MAIS|TODO DIA|DE GRAÇA|TCHAU'.split('|').map((texto, i) => ({
-    ...{ texto, inicio: i, fim: i + 1, origem: 'legenda', _ouvidaEm: '/a.mp4', _ouvidaAos: i },
+    texto,
+    inicio: i,
+    fim: i + 1,
+    origem: 'legenda',
+    _ouvidaEm: '/a.mp4',
+    _ouvidaAos: i,
   }));
   const projeto = await arquivoCom([{ clipes: [clipeDe(0, 8)] }, { textos }]);
   const arquivo = String((await chamar(exportarSrt, { projeto })).arquivo);

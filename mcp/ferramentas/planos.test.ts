@@ -63,8 +63,15 @@ test('a plan creates its project inside the folders of the call, and records eac
   const [, texto, saida, corrida] = await historicoDe(projeto!);
   assert.deepEqual(texto!.args, { projeto: '<projeto>', texto: 'Oi', inicio: 0, fim: 2 });
   assert.deepEqual(saida, {
-    ...{ tipo: 'passo', plano: feito.plano, n: 3, ferramenta: 'exportar_srt', args: { arquivo: srt } },
-    ...{ razao: 'porque', quem: 'receita:aula', ok: true, resultado: { quantas: 1, arquivo: 'aula.srt' } },
+    tipo: 'passo',
+    plano: feito.plano,
+    n: 3,
+    ferramenta: 'exportar_srt',
+    args: { arquivo: srt },
+    razao: 'porque',
+    quem: 'receita:aula',
+    ok: true,
+    resultado: { quantas: 1, arquivo: 'aula.srt' },
     quando: saida!.quando,
   });
   assert.equal(

@@ -102,7 +102,11 @@ export const planejar = ferramenta({
         projeto: plano.projeto,
         passos: plano.passos,
       },
-      ...{ medidas, decisoes: plano.decisoes, hash: hashDoPlano(plano), fonte, modeloLocal: modelo },
+      medidas,
+      decisoes: plano.decisoes,
+      hash: hashDoPlano(plano),
+      fonte,
+      modeloLocal: modelo,
       proximoPasso: 'executar_plano com projeto e este plano',
     };
   },

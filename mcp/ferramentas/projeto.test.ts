@@ -16,8 +16,14 @@ const emPe = () => video({ largura: 90, altura: 160 });
 
 test('sondar answers its eight fields, and refuses what is no media in a short sentence', async () => {
   assert.deepEqual(await chamar(sondar, { arquivo: await deitado() }), {
-    ...{ largura: 160, altura: 90, rotacao: 0, fps: 30, duracao: 2, temAudio: true },
-    ...{ transfer: '', primaries: '' },
+    largura: 160,
+    altura: 90,
+    rotacao: 0,
+    fps: 30,
+    duracao: 2,
+    temAudio: true,
+    transfer: '',
+    primaries: '',
   });
   const arquivo = join(pastaNova(), 'notas.mp4');
   assert.equal(await recusa(sondar, { arquivo }), `o arquivo não existe: ${arquivo}`);
@@ -30,7 +36,12 @@ test('criar_projeto writes one empty video track with its own defaults, in a fol
   const { trilhas, ...resposta } = await chamar(criarProjeto, { caminho });
   assert.deepEqual(resposta, {
     projeto: `${caminho}.qbrn.json`,
-    ...{ formato: '9:16', resolucao: '1080p', codec: 'h264', fps: 30, duracao: 0, destino: 'maxima' },
+    formato: '9:16',
+    resolucao: '1080p',
+    codec: 'h264',
+    fps: 30,
+    duracao: 0,
+    destino: 'maxima',
   });
   assert.deepEqual(trilhas, [
     { indice: 0, id: trilhas[0]?.id, tipo: 'video', nome: 'Vídeo 1', clipes: [], textos: [] },

@@ -123,7 +123,11 @@ export const criarProjeto = ferramenta({
     const formato = args.formato ?? rede?.formato ?? '9:16';
     const projeto = normalizar({
       nome: basename(arquivo).replace(ARQUIVO_DE_PROJETO, ''),
-      ...{ formato, resolucao, codec, fps, encaixe },
+      formato,
+      resolucao,
+      codec,
+      fps,
+      encaixe,
       destino: rede?.destino ?? null,
       rede: rede?.formato === formato ? rede.id : null,
       trilhas: [novaTrilha({ trilhas: [] })],
@@ -298,7 +302,9 @@ function novoClipe(midia: Midia, inicio: number, { entrada = 0, saida = midia.du
   return normalizarClipe({
     caminho: midia.arquivo,
     id: novoIdClipe(),
-    ...{ inicio, entrada, saida },
+    inicio,
+    entrada,
+    saida,
     ...(log && { log }),
     _duracaoArquivo: midia.duracao,
     ...(!midia.temAudio && { _canais: 0 }),

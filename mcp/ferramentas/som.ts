@@ -90,10 +90,19 @@ export const narrar = ferramenta({
         ? { nome: fala.nome, motor: fala.motor }
         : { idioma: fala.idioma, velocidade: fala.velocidade };
     return {
-      ...{ arquivo, duracao, lufs, voz, ...daVoz, caracteres, aviso },
+      arquivo,
+      duracao,
+      lufs,
+      voz,
+      ...daVoz,
+      caracteres,
+      aviso,
       ...(await destino?.colocar({
-        ...{ arquivo, duracao, inicioNaLinha: args.tempo },
-        ...{ _feito: 'narrado', _narra: emUmaLinha(args.texto) },
+        arquivo,
+        duracao,
+        inicioNaLinha: args.tempo,
+        _feito: 'narrado',
+        _narra: emUmaLinha(args.texto),
       })),
       proximoPasso: destino
         ? undefined
@@ -130,7 +139,14 @@ export const criarTrilha = ferramenta({
     const musica = await noMotor((controle) => audioLocal.criarTrilha(pedido, controle));
     const { arquivo, duracao, lufs, seed, bpm, tom, descricao, aviso } = musica;
     return {
-      ...{ arquivo, duracao, lufs, seed, bpm, tom, descricao, aviso },
+      arquivo,
+      duracao,
+      lufs,
+      seed,
+      bpm,
+      tom,
+      descricao,
+      aviso,
       ...(await destino?.colocar({ arquivo, duracao, inicioNaLinha: args.tempo, _feito: 'composto' })),
       proximoPasso: destino
         ? undefined

@@ -111,9 +111,7 @@ test('without a stock key the own videos fill all shots, slowed and repeated', a
     ],
   );
   assert.deepEqual(
-    trilhas[0]!.clipes.map((clipe) => [
-      ...[basename(clipe.caminho), clipe.saida, clipe.velocidade, clipe.volume],
-    ]),
+    trilhas[0]!.clipes.map((clipe) => [basename(clipe.caminho), clipe.saida, clipe.velocidade, clipe.volume]),
     [
       ['1.mp4', 1, 0.308, 0.35],
       ['2.mp4', 1, 0.556, 0.35],

@@ -50,8 +50,16 @@ const NUMERO = { type: 'number' } as const;
 
 /** The languages of search words. Those of a written script are English. */
 const LOCALES: Readonly<Record<IdiomaDaFala, string>> = {
-  ...{ pt: 'pt-BR', en: 'en-US', es: 'es-ES', fr: 'fr-FR', de: 'de-DE' },
-  ...{ it: 'it-IT', id: 'id-ID', ja: 'ja-JP', ko: 'ko-KR', zh: 'zh-CN' },
+  pt: 'pt-BR',
+  en: 'en-US',
+  es: 'es-ES',
+  fr: 'fr-FR',
+  de: 'de-DE',
+  it: 'it-IT',
+  id: 'id-ID',
+  ja: 'ja-JP',
+  ko: 'ko-KR',
+  zh: 'zh-CN',
 };
 
 export const temaVideo = ferramenta({
@@ -157,18 +165,30 @@ export const temaVideo = ferramenta({
 
     const { creditos: pexels } = material;
     const textoCreditos = textoDeCreditos({
-      ...{ titulo, chamada, pexels, musica: musica?.credito ?? null },
+      titulo,
+      chamada,
+      pexels,
+      musica: musica?.credito ?? null,
       trilhaIA: musica?.credito === null,
     });
     const creditos = await gravarAtomico(`${base}-creditos.txt`, textoCreditos);
     await registrarVariacao(tema, estrutura.id);
     return {
-      ...{ titulo, fonteRoteiro: fonte, estrutura: estrutura.id, ritmo: ritmo.id, semente },
+      titulo,
+      fonteRoteiro: fonte,
+      estrutura: estrutura.id,
+      ritmo: ritmo.id,
+      semente,
       cenas: cenas.map(({ fala, busca, inicio, duracao }) => ({
-        ...{ fala, busca, inicio },
+        fala,
+        busca,
+        inicio,
         duracao: arredondar(duracao, 2),
       })),
-      ...{ duracao: total, projetos, creditos, textoCreditos },
+      duracao: total,
+      projetos,
+      creditos,
+      textoCreditos,
       bancoUsado: new Set(pexels.map(({ id }) => id)).size,
       ...(avisos.size > 0 && { avisos: [...avisos] }),
       proximoPasso: args.renderizar

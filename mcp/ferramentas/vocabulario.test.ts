@@ -18,20 +18,20 @@ test('what the vocabulary would pass over is refused, and nothing is kept of it'
   ] as const;
   for (const [args, frase] of casos) assert.match(await recusa(ensinarTermo, args), frase);
   assert.deepEqual(await chamar(listarVocabulario), {
-    ...{ termos: [], correcoes: [], total: 0 },
+    termos: [],
+    correcoes: [],
+    total: 0,
     aviso: 'o vocabulário está vazio — use ensinar_termo para começar',
   });
 });
 
 test('a term is taught, listed and forgotten with its corrections', async () => {
   assert.deepEqual(await chamar(ensinarTermo, { termo: '“Vantelo”.', ouvido: 'van telo' }), {
-    ...{
-      termo: 'Vantelo',
-      ouvido: 'van telo',
-      novo: true,
-      termosNoVocabulario: 1,
-      correcoesNoVocabulario: 1,
-    },
+    termo: 'Vantelo',
+    ouvido: 'van telo',
+    novo: true,
+    termosNoVocabulario: 1,
+    correcoesNoVocabulario: 1,
   });
   assert.equal(
     (await chamar(ensinarTermo, { termo: 'Vantelo', ouvido: 'bom pelo', contexto: 'a marca é ótima' })).novo,
@@ -58,7 +58,9 @@ test('a term is taught, listed and forgotten with its corrections', async () => 
     total: 1,
   });
   assert.deepEqual(await chamar(esquecerTermo, { termo: 'Vantelo' }), {
-    ...{ removido: 'Vantelo', correcoesRemovidas: 2, termosNoVocabulario: 2 },
+    removido: 'Vantelo',
+    correcoesRemovidas: 2,
+    termosNoVocabulario: 2,
   });
   assert.match(await recusa(esquecerTermo, { termo: 'Vantelo' }), /não está no vocabulário/);
 });

@@ -14,7 +14,9 @@ const FILME = [
   { clipes: [clipeDe(0, 2), clipeDe(2, 4, { entrada: 2 }), clipeDe(4, 2, { caminho: '/midia/b.mp4' })] },
   {
     textos: ['Camisa R$ 50', 'Calça R$ 90', 'Meia R$ 5'].map((texto, i) => ({
-      ...{ texto, inicio: i * 2, fim: i * 2 + 2 },
+      texto,
+      inicio: i * 2,
+      fim: i * 2 + 2,
     })),
   },
 ];

@@ -89,7 +89,9 @@ export function criarAtendimento(ferramentas: readonly Ferramenta[], programa: U
       return { fim };
     };
     const campos = {
-      ...{ pastas, filmes: filmesDaChamada(manterFilmes), signal },
+      pastas,
+      filmes: filmesDaChamada(manterFilmes),
+      signal,
       segundos: segundosNomeados(ferramenta, args),
     };
     let respondeu = (): void => {};

@@ -40,7 +40,9 @@ async function atender(
     const ferramenta = ferramentas.find((candidata) => candidata.nome === nome);
     if (!ferramenta) throw new Error(`ferramenta desconhecida: ${comoVeio(nome)}`);
     const campos = {
-      ...{ pastas: lerPastas(pastas), filmes: filmesDaChamada(manterFilmes), signal },
+      pastas: lerPastas(pastas),
+      filmes: filmesDaChamada(manterFilmes),
+      signal,
       agente: escrito(agente),
       // As the server, whose program this is, has made it.
       contado: contado as Contado | undefined,

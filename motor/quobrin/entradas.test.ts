@@ -9,8 +9,15 @@ import { abrirFontes, disporEntradas, prepararFontes } from './entradas.ts';
 
 /** A file as ffprobe would tell it. */
 const MEDIDA: InfoDeMidia = {
-  ...{ largura: 1920, altura: 1080, rotacao: 0, fps: 30, duracao: 60, temAudio: true },
-  ...{ transfer: 'bt709', primaries: 'bt709', matriz: 'bt709' },
+  largura: 1920,
+  altura: 1080,
+  rotacao: 0,
+  fps: 30,
+  duracao: 60,
+  temAudio: true,
+  transfer: 'bt709',
+  primaries: 'bt709',
+  matriz: 'bt709',
 };
 
 async function abrir(trilhas: object[], medida: Partial<InfoDeMidia> = {}) {
@@ -24,13 +31,21 @@ async function abrir(trilhas: object[], medida: Partial<InfoDeMidia> = {}) {
 const preparar = async (clipe: object, medida: Partial<InfoDeMidia>, pix = 'yuv420p'): Promise<void> => {
   const { projeto, fontes } = await abrir([{ clipes: [{ caminho: '/v/a.mp4', ...clipe }] }], medida);
   await prepararFontes(fontes, projeto, {
-    ...{ L: 1080, A: 1920, fps: 30, pix, lixo: novoLixo(), aviso: () => {} },
+    L: 1080,
+    A: 1920,
+    fps: 30,
+    pix,
+    lixo: novoLixo(),
+    aviso: () => {},
   });
 };
 
 test('pieces that follow each other in a file as on the track share an input', async () => {
   const corte = (caminho: string, entrada: number, saida: number, inicio: number): object => ({
-    ...{ caminho, entrada, saida, inicio },
+    caminho,
+    entrada,
+    saida,
+    inicio,
   });
   const { fontes } = await abrir([
     {
@@ -97,9 +112,7 @@ test('a reversal may hold two billion bytes of frames', () => {
 
 test('HDR and log footage is developed unless the clip says otherwise', async () => {
   const clipes = [{ log: 'nenhum' }, { log: 'nenhum' }, { log: 'bruto' }, { log: 'vlog' }].map(
-    (clipe, i) => ({
-      ...{ caminho: '/v/praia.mov', inicio: i, saida: 1, ...clipe },
-    }),
+    (clipe, i) => ({ caminho: '/v/praia.mov', inicio: i, saida: 1, ...clipe }),
   );
   const { fontes, linhas } = await abrir([{ clipes }], { transfer: 'arib-std-b67', primaries: 'bt2020' });
   assert.deepEqual(

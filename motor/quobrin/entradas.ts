@@ -102,13 +102,12 @@ async function pararFonte(fonte: Fonte, { L, A, fps, lixo, signal }: ContextoDeP
     const aumento = aproximacao(clipe, [L, A], fonte.duracao);
     const matriz = (!foto && info.matriz) || 'bt709';
     const quadro = await parar(leitura.caminho, {
-      ...{ busca: fonte.busca, origemDoTempo: fonte.origem },
-      ...{
-        arquivo,
-        instante,
-        signal,
-        filtros: foto ? comoFoto(L * aumento, A * aumento, info, cores) : comoClipe(info),
-      },
+      busca: fonte.busca,
+      origemDoTempo: fonte.origem,
+      arquivo,
+      instante,
+      signal,
+      filtros: foto ? comoFoto(L * aumento, A * aumento, info, cores) : comoClipe(info),
       matriz,
       furos: info.furos,
     });

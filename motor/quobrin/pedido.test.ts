@@ -41,8 +41,14 @@ test('every network asks for a shape and a destination that exist', async () => 
 
 test('every problem is told at once, as a field or as a flag, and the same sentence only once', async () => {
   const pedido = {
-    ...{ formato: '', resolucao: '4K', encaixe: 'esticar', codec: 'mpeg2', destino: 'orkut', fps: 29.97 },
-    ...{ neural: '../x', marca: { arquivo: '/nada/logo.png' } },
+    formato: '',
+    resolucao: '4K',
+    encaixe: 'esticar',
+    codec: 'mpeg2',
+    destino: 'orkut',
+    fps: 29.97,
+    neural: '../x',
+    marca: { arquivo: '/nada/logo.png' },
     ...comClipes(
       { filtro: 'constructor', cor: { lut: 'nada.cube' } },
       { filtro: 'sépia', log: 'logz', movimento: 'giro' },

@@ -142,8 +142,14 @@ test('a finished film that can have no name stays where it is, and its render te
 });
 
 const FILME: Filme = {
-  ...{ entradas: ['-i', '/v/a.mp4'], partes: ['[0:v]null[v]'], rotuloVideo: 'v', rotuloAudio: null },
-  ...{ video: ['-c:v', 'libx264'], audio: [], duracao: 2, saida: '/v/filme.mp4' },
+  entradas: ['-i', '/v/a.mp4'],
+  partes: ['[0:v]null[v]'],
+  rotuloVideo: 'v',
+  rotuloAudio: null,
+  video: ['-c:v', 'libx264'],
+  audio: [],
+  duracao: 2,
+  saida: '/v/filme.mp4',
 };
 
 test('the larger the graph, the fewer threads for each of its filters', () => {

@@ -200,7 +200,14 @@ function contextoDe(
   const { semAudio, tags709 } = video;
   return {
     ...entradas,
-    ...{ L, A, fps, pix, fundoTransparente, tags709, semAudio, aviso },
+    L,
+    A,
+    fps,
+    pix,
+    fundoTransparente,
+    tags709,
+    semAudio,
+    aviso,
     temporario: lixo.temporario,
     executar: (args, segundos) => rodarAuxiliar(args, segundos, signal),
     aoDesenhar: anotarTextos,

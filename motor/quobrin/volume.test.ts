@@ -77,7 +77,10 @@ test('all of a film is lifted alike, never by more than 20 dB, and hiss alone by
     const linhas: string[] = [];
     const { parte } = await acertarVolume({
       ...(await estalos()),
-      ...{ entradas: ['-f', 'lavfi', '-i', som], partesAudio: ['[0:a]anull[mixA]'], duracao: 8, alvo: -14 },
+      entradas: ['-f', 'lavfi', '-i', som],
+      partesAudio: ['[0:a]anull[mixA]'],
+      duracao: 8,
+      alvo: -14,
       aviso: (uma) => linhas.push(uma),
     });
     assert.match(linhas.at(-1)!, linha);

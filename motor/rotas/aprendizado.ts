@@ -26,10 +26,15 @@ export const APRENDIZADO = {
       const aprendido = carregar();
       return {
         lexico: maisContados(aprendido.lexico).map(([termo, { contagem, variantes }]) => ({
-          ...{ termo, contagem, variantes: [...variantes.keys()] },
+          termo,
+          contagem,
+          variantes: [...variantes.keys()],
         })),
         correcoes: maisContados(aprendido.correcoes).map(([, { ouvido, correto, contexto, contagem }]) => ({
-          ...{ ouvido, correto, contexto, contagem },
+          ouvido,
+          correto,
+          contexto,
+          contagem,
         })),
         estilo: estiloSugerido(aprendido),
         confianca: aprendido.confianca,

@@ -40,8 +40,10 @@ export const CAPA = {
       const corpo = await lerCorpo();
       const caminho = await videoQueExiste(corpo.video);
       const pedido = {
-        ...{ caminho, quantos: quantosQuadros(corpo.quantos) },
-        ...{ gancho: lerGancho(corpo.gancho), trechos: lerTrechos(corpo.trechos) },
+        caminho,
+        quantos: quantosQuadros(corpo.quantos),
+        gancho: lerGancho(corpo.gancho),
+        trechos: lerTrechos(corpo.trechos),
       };
       return iniciarEmFilho(novaTarefa('cq', { tipo: 'capaQuadros' }), 'capaQuadros', pedido);
     },

@@ -46,7 +46,8 @@ const CAMPOS: Campos = {
   animacoesLegenda: () => itens(ESTILOS, (estilo) => estilo),
   modelosAudio: () =>
     itens(MODELOS_DE_AUDIO, ({ nome, dica, valores }) => ({
-      ...{ nome, dica },
+      nome,
+      dica,
       valores: { ...AUDIO_PADRAO, ...valores },
     })),
   audioPadrao: () => AUDIO_PADRAO,

@@ -41,7 +41,10 @@ test('the pause cut keeps the sound of the trimmed part, with its margins', asyn
   assert.deepEqual(await pedir('/api/cortes', { caminho: FALA, de: '3', ate: 6.5 }), [
     200,
     {
-      ...{ duracao: 12, removido: 1.26, perfil: 'Pausas entre frases', limiar: -42.5 },
+      duracao: 12,
+      removido: 1.26,
+      perfil: 'Pausas entre frases',
+      limiar: -42.5,
       trechos: [
         { inicio: 3, fim: 4.58 },
         { inicio: 5.42, fim: 6.08 },

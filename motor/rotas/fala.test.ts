@@ -84,7 +84,12 @@ test('a clip is heard once, and its words come back as text and as captions', as
   const faladas = palavras.map((palavra) => ({ ...palavra, nivel: -13.5 }));
   const ouvida = {
     comVoz: [{ de: 0, ate: 2 }],
-    ...{ palavras: faladas, texto: 'olá mundo', doCache: true, idioma: 'pt', trocas: [], sugestoes: [] },
+    palavras: faladas,
+    texto: 'olá mundo',
+    doCache: true,
+    idioma: 'pt',
+    trocas: [],
+    sugestoes: [],
     confianca: { media: 0.9, fracas: 0, veredito: 'bom', sugereModeloMaior: false },
   };
   assert.deepEqual(tarefa, { estado: 'pronto', progresso: 100, log: '', ...ouvida });
@@ -99,9 +104,16 @@ test('a clip is heard once, and its words come back as text and as captions', as
   assert.equal(idioma, 'pt');
   assert.deepEqual(textos, [
     {
-      ...{ texto: 'OLÁ MUNDO', inicio: 0, fim: 1.15, ritmo: 'rajada' },
+      texto: 'OLÁ MUNDO',
+      inicio: 0,
+      fim: 1.15,
+      ritmo: 'rajada',
       palavras: palavras.map((palavra) => ({ ...palavra, ouvida: palavra.texto })),
-      ...{ posicao: 'topo', tamanho: 2, cor: '#FFFFFF', estilo: 'contorno', animacao: 'nenhuma' },
+      posicao: 'topo',
+      tamanho: 2,
+      cor: '#FFFFFF',
+      estilo: 'contorno',
+      animacao: 'nenhuma',
     },
   ]);
 });

@@ -36,7 +36,9 @@ export const FALA = {
       const corpo = await lerCorpo();
       const { caminho, ...escuta } = await lerPedidoDeFala(corpo, 'a legenda automática ouve a FALA');
       const opcoes = {
-        ...{ ...escuta, modo: escrito(corpo.modo), palavras: numero(corpo.palavras, 1) },
+        ...escuta,
+        modo: escrito(corpo.modo),
+        palavras: numero(corpo.palavras, 1),
         posicao: escrito(corpo.posicao) || undefined,
         tamanho: numero(corpo.tamanho) || undefined,
         estilo: escrito(corpo.estilo) || undefined,

@@ -29,9 +29,7 @@ after(() => motor.parar());
 async function enviar(nome: string, corpo: Uint8Array): Promise<{ status: number; corpo: Registro }> {
   const resposta = await fetch(
     `http://127.0.0.1:${motor.porta}/api/importar?nome=${encodeURIComponent(nome)}`,
-    {
-      ...{ method: 'POST', headers: { 'X-Quobrin': '1' }, body: corpo },
-    },
+    { method: 'POST', headers: { 'X-Quobrin': '1' }, body: corpo },
   );
   return { status: resposta.status, corpo: registro(await resposta.json()) };
 }
@@ -83,7 +81,8 @@ test('what is no whole media file is refused and leaves nothing behind', async (
       ...(['texto.mp4', 'only text', 422] as const),
       {
         erro: 'não consegui abrir "texto.mp4": o arquivo está incompleto ou danificado',
-        ...{ codigo: 'arquivo-ilegivel', nome: 'texto.mp4' },
+        codigo: 'arquivo-ilegivel',
+        nome: 'texto.mp4',
       },
     ],
   ];
@@ -139,7 +138,10 @@ test('a page that closes in the middle of an upload leaves nothing behind', asyn
   const restos = async (): Promise<boolean> =>
     (await readdir(pastaEntrada())).some((nome) => nome.startsWith('.recebendo'));
   const pedido = request({
-    ...{ host: '127.0.0.1', port: motor.porta, method: 'POST', path: '/api/importar?nome=metade.mp4' },
+    host: '127.0.0.1',
+    port: motor.porta,
+    method: 'POST',
+    path: '/api/importar?nome=metade.mp4',
     headers: { 'X-Quobrin': '1', 'Content-Length': 1_000_000 },
   }).on('error', () => {});
   pedido.write('x');

@@ -46,7 +46,10 @@ test('a folder is listed at once, and completed as its files become known', asyn
   assert.deepEqual(nomes(primeira), [...pastas, 'água.wav', 'Banda.png', 'estragado.mp4', 'zebra.MP4']);
   assert.equal(primeira.pendentes, 4);
   assert.deepEqual(primeira.itens.at(-1), {
-    ...{ tipo: 'video', nome: 'zebra.MP4', caminho: join(PASTA, 'zebra.MP4'), sondando: true },
+    tipo: 'video',
+    nome: 'zebra.MP4',
+    caminho: join(PASTA, 'zebra.MP4'),
+    sondando: true,
   });
 
   const ultima = await esperar(

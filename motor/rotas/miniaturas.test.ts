@@ -36,7 +36,8 @@ async function pedirFoto(rota: string, arquivo: string, mais = ''): Promise<Foto
   const resposta = await motor.pedir(`/api/${rota}?f=${encodeURIComponent(arquivo)}${mais}`);
   assert.equal(resposta.status, 200, arquivo);
   const ppm = await exec(['-v', 'error', '-i', 'pipe:0', '-f', 'image2pipe', '-c:v', 'ppm', 'pipe:1'], {
-    ...{ encoding: 'buffer', input: new Uint8Array(await resposta.arrayBuffer()) },
+    encoding: 'buffer',
+    input: new Uint8Array(await resposta.arrayBuffer()),
   });
   const [, largura, altura] = ppm.toString('latin1', 0, 30).split(/\s/).map(Number);
   assert.ok(largura && altura);

@@ -67,9 +67,12 @@ async function verificar(tarefa: Tarefa, corpo: Corpo, pastas: readonly string[]
   // The page may now show the plan's media. A plan that was refused opens no file to it.
   if (feito.aplicado || feito.jaAplicado) registrarProjeto(plano);
   return {
-    ...{ projeto: feito.projeto, plano, hash: feito.plano },
+    projeto: feito.projeto,
+    plano,
+    hash: feito.plano,
     ...(decisoes && fonte && { decisoes, fonte }),
-    ...{ verificacao: feito.verificacao, jaAplicado: feito.jaAplicado ?? false },
+    verificacao: feito.verificacao,
+    jaAplicado: feito.jaAplicado ?? false,
   };
 }
 

@@ -23,8 +23,10 @@ export const RECORTE = {
       const corpo = await lerCorpo();
       const pedido = {
         caminho: await clipeQueExiste(corpo.caminho),
-        ...{ fps: numero(corpo.fps), refazer: Boolean(corpo.refazer) },
-        ...{ L: lado(corpo.L, 1080), A: lado(corpo.A, 1920) },
+        fps: numero(corpo.fps),
+        refazer: Boolean(corpo.refazer),
+        L: lado(corpo.L, 1080),
+        A: lado(corpo.A, 1920),
       };
       const tarefa = novaTarefa('ro');
       return iniciarEmFilho(tarefa, 'rosto', pedido, (resultado) => {

@@ -31,7 +31,8 @@ export const SRT = {
       return {
         textos: textos.map((lida) => ({
           ...lida,
-          ...{ inicio: arredondar(lida.inicio, 2), fim: arredondar(lida.fim, 2) },
+          inicio: arredondar(lida.inicio, 2),
+          fim: arredondar(lida.fim, 2),
         })),
         ignorados,
       };

@@ -8,7 +8,8 @@ import { Recusa } from '../lib/mesa/http.ts';
 export function lerTrechos(pedido: unknown): TrechoTocado[] | undefined {
   if (pedido === undefined) return undefined;
   const lidos = registros(pedido).map(({ inicio, fim, dura }) => ({
-    ...{ inicio: numero(inicio), fim: numero(fim) },
+    inicio: numero(inicio),
+    fim: numero(fim),
     ...(numero(dura) > 0 && { dura: numero(dura) }),
   }));
   if (lidos.length && lidos.every(({ inicio, fim }) => inicio >= 0 && fim > inicio)) return lidos;

@@ -66,7 +66,12 @@ async function gerar(tarefa: Tarefa, pedido: CorpoLido<'POST /api/veo/gerar'>): 
     const { teto, modelo: preferido } = ajustesDoVeo();
     const { prompt, proporcao, segundos, resolucao } = pedido;
     const feito = await veo.gerar({
-      ...{ chave, teto, prompt, proporcao, segundos, resolucao },
+      chave,
+      teto,
+      prompt,
+      proporcao,
+      segundos,
+      resolucao,
       modelo: modeloPedido(pedido.modelo) ?? preferido ?? (await modeloMaisBarato(chave)),
       arqGastos: arquivoDosGastos(),
       destino: join(pastaRenders(), 'IA', `veo-${carimbo()}-${tarefa.id.slice(-3)}.mp4`),

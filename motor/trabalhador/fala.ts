@@ -14,7 +14,13 @@ export async function transcrever(
   const ouvida = await fala.transcrever(caminho, { ...opcoes, aoAndar: avisos.log });
   const { palavras, comVoz, texto, doCache, idioma, idiomaChutado, confianca, trocas, sugestoes } = ouvida;
   return {
-    ...{ palavras, texto, doCache, idioma, confianca, trocas, sugestoes },
+    palavras,
+    texto,
+    doCache,
+    idioma,
+    confianca,
+    trocas,
+    sugestoes,
     ...(comVoz && { comVoz }),
     ...(idiomaChutado && { idiomaChutado }),
   };

@@ -6,7 +6,10 @@ import { ditasPara } from '../inspetor/corrigida.ts';
 import { juntarProjetos, reconhecerClipes } from './juntar.ts';
 
 const clipe = (_id: string, inicio: number, campos = {}) => ({
-  ...{ _id, inicio, caminho: 'a.mp4', saida: 1 },
+  _id,
+  inicio,
+  caminho: 'a.mp4',
+  saida: 1,
   ...campos,
 });
 const cartela = (texto: string, inicio = 0, campos = {}) => ({ texto, inicio, fim: inicio + 1, ...campos });

@@ -79,7 +79,10 @@ export function retratar({ deixada, nomes }: Sessao): Retrato {
   if (deixada) return deixada;
   const { projeto, arquivoProjeto, salvoNoDisco } = APP;
   return {
-    ...{ texto: instantaneo(), nome: projeto.nome, arquivo: arquivoProjeto, salvo: salvoNoDisco },
+    texto: instantaneo(),
+    nome: projeto.nome,
+    arquivo: arquivoProjeto,
+    salvo: salvoNoDisco,
     deOutroFilme: arquivoProjeto !== '' && projeto._arquivoAnterior === arquivoProjeto,
     renomeado: arquivoProjeto !== '' && !nomes.has(nomeNoDisco(projeto.nome)),
   };

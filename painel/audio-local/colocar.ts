@@ -31,8 +31,22 @@ export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0, _feito?: 
 /** Call it before adding the file to the timeline, which takes its length and kind from the library. */
 export function registrarSom({ arquivo, duracao }: Som): void {
   apresentarMidia({
-    ...{ tipo: 'video', caminho: arquivo, nome: nomeDoArquivo(arquivo), duracao, tamanho: 0 },
-    ...{ largura: 0, altura: 0, rotacao: 0, codecVideo: null, transfer: '', primaries: '' },
-    ...{ temAudio: true, soAudio: true, canais: 2, arranjo: 'stereo', taxa: 48_000, codecAudio: 'pcm_s24le' },
+    tipo: 'video',
+    caminho: arquivo,
+    nome: nomeDoArquivo(arquivo),
+    duracao,
+    tamanho: 0,
+    largura: 0,
+    altura: 0,
+    rotacao: 0,
+    codecVideo: null,
+    transfer: '',
+    primaries: '',
+    temAudio: true,
+    soAudio: true,
+    canais: 2,
+    arranjo: 'stereo',
+    taxa: 48_000,
+    codecAudio: 'pcm_s24le',
   });
 }

@@ -184,7 +184,10 @@ export function criarAjustes(
   }
 
   return {
-    ...{ raiz, titulo, saida, mostrar },
+    raiz,
+    titulo,
+    saida,
+    mostrar,
     sugerir(titulos) {
       E.titulos = titulos;
       sugestoes.replaceChildren(...titulos.map(botaoDoTitulo));

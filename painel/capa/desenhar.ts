@@ -26,8 +26,14 @@ export function desenhar(cv: HTMLCanvasElement, E: EstadoDaCapa, fmt: Tamanho): 
   if (composicao) pintarTexto(ctx, E, composicao, fonteEm);
 
   return {
-    ...{ W, H, formato: E.formato, estilo: E.estilo, corTexto: E.cor },
-    ...{ palavras: palavrasDe(E.titulo).length, rosto: rostoNaCapa(E, fmt), quadro: E.quadroMedida },
+    W,
+    H,
+    formato: E.formato,
+    estilo: E.estilo,
+    corTexto: E.cor,
+    palavras: palavrasDe(E.titulo).length,
+    rosto: rostoNaCapa(E, fmt),
+    quadro: E.quadroMedida,
     caixa: composicao?.caixa ?? null,
     corpo: composicao?.corpo ?? 0,
   };

@@ -72,8 +72,13 @@ export type EstadoDaCapa = {
 };
 
 export const IMAGEM_INICIAL = {
-  ...{ brilho: 1, contraste: 1.06, saturacao: 1.1, vinheta: 0.2 },
-  ...{ zoom: 1, dx: 0, dy: 0 },
+  brilho: 1,
+  contraste: 1.06,
+  saturacao: 1.1,
+  vinheta: 0.2,
+  zoom: 1,
+  dx: 0,
+  dy: 0,
 } as const;
 
 /** The path of each film, once, in the order of the tracks. */
@@ -115,12 +120,29 @@ export function novoEstado(videos: readonly string[]): EstadoDaCapa {
     video: selecionado || videos[0] || '',
     formato: lembrado('formato', formatosEmUso(), formatoDoFilme()),
     estilo: lembrado('estilo', ESTILOS, 'contorno'),
-    ...{ posicao: 'rodape', titulo: '', apoio: '', cor: '#FFFFFF', destaque: '#C6FF00', fonteId: '' },
+    posicao: 'rodape',
+    titulo: '',
+    apoio: '',
+    cor: '#FFFFFF',
+    destaque: '#C6FF00',
+    fonteId: '',
     ...IMAGEM_INICIAL,
-    ...{ img: null, imgId: 0, t: 0, clipe: undefined, rosto: null, quadroMedida: null },
-    ...{ quadros: [], titulos: [], gancho: null },
-    ...{ quadroManual: false, tituloManual: false, posicaoManual: false, zonas: false },
-    ...{ enquadreManual: false, _base: null, _baseChave: '' },
+    img: null,
+    imgId: 0,
+    t: 0,
+    clipe: undefined,
+    rosto: null,
+    quadroMedida: null,
+    quadros: [],
+    titulos: [],
+    gancho: null,
+    quadroManual: false,
+    tituloManual: false,
+    posicaoManual: false,
+    zonas: false,
+    enquadreManual: false,
+    _base: null,
+    _baseChave: '',
   };
 }
 

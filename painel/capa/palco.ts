@@ -97,7 +97,11 @@ export function criarPalco(
   const nada = { W: 1, H: 1, palavras: 0, caixa: null, corpo: 0, rosto: null, quadro: null };
   mostrar(conferir({ formato: E.formato, estilo: E.estilo, corTexto: E.cor, ...nada }));
   return {
-    ...{ raiz, conferencia, tela, pintar, pintarZonas },
+    raiz,
+    conferencia,
+    tela,
+    pintar,
+    pintarZonas,
     esperar(texto) {
       espera.textContent = texto;
       espera.classList.add('rodando');
@@ -129,8 +133,10 @@ function caixaDaZona({ x, y, w, h, rot }: Zona): HTMLElement {
   const caixa = el('i', { title: T(rot) });
   const porCento = (fracao: number): string => `${fracao * 100}%`;
   Object.assign(caixa.style, {
-    ...{ left: porCento(x), top: porCento(y) },
-    ...{ width: porCento(w), height: porCento(h) },
+    left: porCento(x),
+    top: porCento(y),
+    width: porCento(w),
+    height: porCento(h),
   });
   return caixa;
 }

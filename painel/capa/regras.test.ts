@@ -158,9 +158,16 @@ test('the automatic position keeps clear of the player and of the face', () => {
 
 test('the cover check tells what will not work in a feed', () => {
   const boa: MedidasDaCapa = {
-    ...{ W: 1000, H: 1000, formato: 'quadrado', estilo: 'contorno', corTexto: '#FFFFFF', palavras: 8 },
+    W: 1000,
+    H: 1000,
+    formato: 'quadrado',
+    estilo: 'contorno',
+    corTexto: '#FFFFFF',
+    palavras: 8,
     caixa: { x: 100, y: 100, w: 800, h: 200 },
-    ...{ corpo: 100, rosto: null, quadro: null },
+    corpo: 100,
+    rosto: null,
+    quadro: null,
   };
   /** "! " before the detail of a rule that failed. */
   const regra = (id: string, campos: Partial<MedidasDaCapa>): string | undefined => {

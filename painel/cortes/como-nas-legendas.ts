@@ -128,7 +128,7 @@ function noArquivo(cartela: Cartela, inicio: number, tocam: readonly Clipe[]): L
     const palavras = ditasNoTempo({ ...cartela, inicio }).flatMap(({ texto, ouvida = '', ...dita }) => {
       if (meioDe(dita) < lugar.inicio || meioDe(dita) >= lugar.fim) return [];
       const { inicio: comeca, fim } = noClipe(dita);
-      return { ...marcasDe(dita), ...{ texto, ouvida, de: comeca, ate: fim } };
+      return { ...marcasDe(dita), texto, ouvida, de: comeca, ate: fim };
     });
     return { ...noClipe(inteira), palavras };
   });

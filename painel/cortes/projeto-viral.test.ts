@@ -16,7 +16,12 @@ import {
 import { projetosDosCortes } from './projeto-viral.ts';
 
 const CORTE = {
-  ...{ de: 10, ate: 12, dur: 2, pontos: 50, motivos: [], texto: '' },
+  de: 10,
+  ate: 12,
+  dur: 2,
+  pontos: 50,
+  motivos: [],
+  texto: '',
   palavras: [
     { texto: 'antes', de: 9.5, ate: 10 },
     { texto: 'olá', de: 10.25, ate: 10.75 },
@@ -82,7 +87,10 @@ test('a cut is written as the captions of the open film write it', () => {
   // The film plays the file from second 10 on. Somebody has corrected the first word and deleted the second.
   const [certa, , ultima] = palavras;
   const legenda = normalizarTexto({
-    ...{ texto: 'ALÔ JÁ', inicio: 5.25, fim: 6.9, _ouvidaEm: 'a.mp4' },
+    texto: 'ALÔ JÁ',
+    inicio: 5.25,
+    fim: 6.9,
+    _ouvidaEm: 'a.mp4',
     palavras: [{ ...certa, texto: 'ALÔ' }, ultima],
   });
   // Trims in the studio have left captions here that say the end of the file before, and what this one played earlier.
@@ -128,7 +136,9 @@ test('a short of a muted camera is written as its microphone was captioned, and 
     { texto: 'JÁ', inicio: 7.85, fim: 8 },
   ].map((legenda) =>
     normalizarTexto({
-      ...{ ...legenda, _ouvidaEm: 'mic.wav', _ouvidaAos: legenda.inicio + 2 },
+      ...legenda,
+      _ouvidaEm: 'mic.wav',
+      _ouvidaAos: legenda.inicio + 2,
       palavras: [{ texto: legenda.texto, de: 0, ate: 0.1 }],
     }),
   );
@@ -163,8 +173,12 @@ test('a short says what its microphone hears, and nothing that was cut from the 
       { inicio: 0.8, entrada: 11.8, saida: 12 },
     ].map(({ inicio, entrada, saida }) =>
       normalizarClipe({
-        ...{ caminho, inicio, _duracaoArquivo: 30, ...campos },
-        ...{ entrada: entrada - depois, saida: saida - depois },
+        caminho,
+        inicio,
+        _duracaoArquivo: 30,
+        ...campos,
+        entrada: entrada - depois,
+        saida: saida - depois,
       }),
     );
   const legendas = [
@@ -172,7 +186,8 @@ test('a short says what its microphone hears, and nothing that was cut from the 
     { texto: 'JÁ', inicio: 0.85, fim: 1 },
   ].map((legenda) =>
     normalizarTexto({
-      ...{ ...legenda, _ouvidaEm: 'mic.wav' },
+      ...legenda,
+      _ouvidaEm: 'mic.wav',
       palavras: [{ texto: legenda.texto, de: 0, ate: 0.1 }],
     }),
   );

@@ -51,7 +51,10 @@ export function trechoDoFilme(
     .filter((trilha) => (trilha.tipo === 'video' ? !trilha.oculta : trilhaSoa(trilha, filme.trilhas)))
     .map((trilha) => ({
       ...trilha,
-      ...{ trancada: false, solo: false, mudo: !trilhaSoa(trilha, filme.trilhas), textos: [] },
+      trancada: false,
+      solo: false,
+      mudo: !trilhaSoa(trilha, filme.trilhas),
+      textos: [],
       clipes: trilha.clipes.filter((clipe) => vai(clipe, trilha)),
     }));
   for (const trilha of trilhas)

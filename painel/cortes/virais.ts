@@ -84,7 +84,11 @@ export function dialogoCortesVirais(): void {
     fecharDialogo();
     await medirMicrofones(caminho);
     const cortes = await procurar({
-      ...{ caminho, idioma: idioma.value, minDur, maxDur, quantos: Number(quantos.value) },
+      caminho,
+      idioma: idioma.value,
+      minDur,
+      maxDur,
+      quantos: Number(quantos.value),
       trechos: trechosTocados(caminho),
     });
     const arquivo = { caminho, abertura };

@@ -23,7 +23,11 @@ export function clipesDaReceita(receita: Receita, arquivos: readonly ArquivoEsco
     const clipe: Clipe = {
       ...inteiro,
       ...(!tempoParado(inteiro) && corteDe(inteiro.saida ?? SEGUNDOS_PRESUMIDOS, receita, comSom)),
-      ...{ filtro, movimento, limparIA, transicao, transicaoDuracao: SEGUNDOS_DA_TRANSICAO },
+      filtro,
+      movimento,
+      limparIA,
+      transicao,
+      transicaoDuracao: SEGUNDOS_DA_TRANSICAO,
     };
     const duracao = duracaoNaTimeline(clipe);
     // A clip shorter than the transition must still start before the next one.

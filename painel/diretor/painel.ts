@@ -93,7 +93,11 @@ function botaoDeSegurar(): HTMLButtonElement {
   const botaoDeVoz = el(
     'button',
     {
-      ...{ id: 'dir-voz', type: 'button', class: 'ib', title: nome, 'aria-label': nome },
+      id: 'dir-voz',
+      type: 'button',
+      class: 'ib',
+      title: nome,
+      'aria-label': nome,
       onpointerdown(e) {
         if (e.button !== 0) return;
         e.preventDefault();

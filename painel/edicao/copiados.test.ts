@@ -15,7 +15,8 @@ test('a copy of a shot is one of its own: with it goes its sentence alone', () =
     trilhas: [
       { id: 'v', clipes: nomes.map((um, i) => ({ caminho: `${um}.png`, inicio: 4 * i, congelar: 4 })) },
       {
-        ...{ id: 'a', tipo: 'audio' },
+        id: 'a',
+        tipo: 'audio',
         clipes: nomes.map((um, i) => ({ caminho: `${um}.m4a`, inicio: 4 * i, saida: 3 })),
       },
     ],
@@ -44,7 +45,10 @@ test('no black comes before a pasted piece of a talk with transitions when its p
       trilhas: [
         {
           clipes: [0, 1, 2].map((i) => ({
-            ...{ caminho: 'a.mp4', inicio: 2 * i, entrada: 3 * i, saida: 3 * i + 2 },
+            caminho: 'a.mp4',
+            inicio: 2 * i,
+            entrada: 3 * i,
+            saida: 3 * i + 2,
             transicao: i < 2 ? 'dissolver' : 'corte',
           })),
         },

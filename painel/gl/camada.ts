@@ -107,9 +107,17 @@ export class CamadaDeCor {
     definirUniformes(placa, {
       ...uniformesDeCor(c),
       ...enviarCima(gl, cima, fonte, daFonte[0] / daFonte[1]),
-      ...{ ...lugar, paraXB: lugarB.paraX, paraYB: lugarB.paraY, janelaB: lugarB.janela },
-      ...{ tamanho, temB, misturaB: temB ? Math.min(misturaB, 1) : 0 },
-      ...{ temCurvas: this.garantirCurvas(gl, c), temLut, lutForca, temLutTec: this.temLutTecnica() },
+      ...lugar,
+      paraXB: lugarB.paraX,
+      paraYB: lugarB.paraY,
+      janelaB: lugarB.janela,
+      tamanho,
+      temB,
+      misturaB: temB ? Math.min(misturaB, 1) : 0,
+      temCurvas: this.garantirCurvas(gl, c),
+      temLut,
+      lutForca,
+      temLutTec: this.temLutTecnica(),
     });
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
     this.ultimo = { usouLut: temLut, forca: lutForca, grades: { ...grades } };

@@ -56,7 +56,8 @@ function inserir(take: TakeDeAudio, marco: Marco | null): boolean {
   mudar(chave('gravação'), () => {
     const novo: Clipe = {
       ...novoClipe(arquivo, { duracao, canais: op.canais }, inicio),
-      ...{ entrada, _feito: 'gravado' },
+      entrada,
+      _feito: 'gravado',
     };
     const trecho = trechoDoClipe(novo);
     const armada = trilhaPorId(id);

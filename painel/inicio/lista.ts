@@ -184,7 +184,11 @@ function filmeNaoSalvo(rascunho: RascunhoGuardado): Filme {
   const { chave: id, d, quando: salvoEm } = rascunho;
   const { imagens, ...resumo } = resumirFilme(registro(d.projeto));
   return {
-    ...{ ...resumo, id, nome: escrito(d.nome) || T('sem nome'), salvoEm, marca: T('não salvo') },
+    ...resumo,
+    id,
+    nome: escrito(d.nome) || T('sem nome'),
+    salvoEm,
+    marca: T('não salvo'),
     capa: escrito(imagens[0]),
     abrir: retomar(rascunho),
   };

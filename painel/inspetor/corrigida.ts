@@ -46,7 +46,8 @@ export function camposPara(
   const de = inicio + Math.min(0, ditas[0]!.de);
   const aos = _ouvidaAos === undefined ? undefined : segundoDitoEm(projeto, antes, de);
   return {
-    ...{ ...eram, ...comDitas(antes, ditas) },
+    ...eram,
+    ...comDitas(antes, ditas),
     _cedeu: { inicio, fim, de, ate: inteira(antes).fim },
     ...(aos !== undefined && { _ouvidaAos: aos }),
   };

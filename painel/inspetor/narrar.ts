@@ -95,7 +95,8 @@ function colocarNaTimeline(som: SomEntregue, cartela: Cartela): void {
   const { inicio, texto } = cartela;
   registrarSom(som);
   adicionarNaTimeline(som.arquivo, 'livre', inicio, {
-    ...{ _feito: 'narrado', _narra: emUmaLinha(texto) },
+    _feito: 'narrado',
+    _narra: emUmaLinha(texto),
     cartela,
   });
 }

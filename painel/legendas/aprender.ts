@@ -65,7 +65,10 @@ export async function ensinarEstiloAtual(): Promise<void> {
 async function ensinar({ antes, depois, vizinhas, desfeita }: Licao): Promise<TrocaAprendida[]> {
   const ouvido = ouvidoEm(antes, depois);
   const pedido: PedidoAprendizado = {
-    ...{ antes: antes.texto, depois, vizinhas, ...(desfeita && { desfeita }) },
+    antes: antes.texto,
+    depois,
+    vizinhas,
+    ...(desfeita && { desfeita }),
     ...(ouvido !== antes.texto && { ouvido }),
   };
   return (await seResponder(pedir('POST /api/aprendizado', pedido)))?.aprendidos ?? [];

@@ -12,7 +12,8 @@ const FALAS = new Map([
 function trilha(tipo: Trilha['tipo'], clipes: object[], textos: object[] = []): Trilha {
   const doArquivo = { caminho: 'voz', _duracaoArquivo: 8 };
   return {
-    ...{ ...TRILHA_PADRAO, tipo },
+    ...TRILHA_PADRAO,
+    tipo,
     clipes: clipes.map((clipe) => normalizarClipe({ ...doArquivo, ...clipe })),
     textos: textos.map(normalizarTexto),
   };
@@ -97,7 +98,11 @@ test('only clips without captions get new ones', () => {
 
 test('captions that nothing takes back to their words are made anew', () => {
   const dita = (texto: string, inicio: number, aos: number) => ({
-    ...{ texto, inicio, fim: inicio + 1, _ouvidaEm: 'voz', _ouvidaAos: aos },
+    texto,
+    inicio,
+    fim: inicio + 1,
+    _ouvidaEm: 'voz',
+    _ouvidaAos: aos,
     palavras: [{ texto, de: 0, ate: 1, ouvida: texto.toLowerCase() }],
   });
   // "quatro cinco" was deleted in the studio.

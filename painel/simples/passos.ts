@@ -156,10 +156,7 @@ async function acolher(caminho: string): Promise<void> {
 }
 
 export function nadaSabido(): Sabido {
-  return {
-    ...{ falas: new Map(), comSom: new Map(), volumes: new Map() },
-    ...{ ondas: new Map(), emDuvida: new Set() },
-  };
+  return { falas: new Map(), comSom: new Map(), volumes: new Map(), ondas: new Map(), emDuvida: new Set() };
 }
 
 /** With what was heard of the voices alone. */

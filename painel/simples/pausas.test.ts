@@ -27,29 +27,25 @@ const SABIDO = {
   ]),
   comSom: new Map(
     Object.entries({
-      ...{
-        fala: [
-          [0.9, 2.6],
-          [5.9, 7.6],
-        ],
-        câmera: [
-          [1, 2.7],
-          [6, 7.7],
-        ],
-        'câmera B': [
-          [1, 2.6],
-          [6, 7.6],
-        ],
-        narração: [[2.9, 5.6]],
-        canção: [[0, 9]],
-      },
-      ...{
-        rua: [
-          [1, 1.2],
-          [4, 4.5],
-        ],
-        nova: [[2, 3]],
-      },
+      fala: [
+        [0.9, 2.6],
+        [5.9, 7.6],
+      ],
+      câmera: [
+        [1, 2.7],
+        [6, 7.7],
+      ],
+      'câmera B': [
+        [1, 2.6],
+        [6, 7.6],
+      ],
+      narração: [[2.9, 5.6]],
+      canção: [[0, 9]],
+      rua: [
+        [1, 1.2],
+        [4, 4.5],
+      ],
+      nova: [[2, 3]],
     }).map(([arquivo, trechos]) => [
       arquivo,
       trechos.map(([inicio, fim]) => ({ inicio: inicio!, fim: fim! })),
@@ -111,7 +107,8 @@ test('pauses go where nobody speaks, and only out of clips that say something', 
   for (const [caso, trilhas, esperado] of casos) {
     const filme = trilhas.map(
       (trilha): Trilha => ({
-        ...{ ...TRILHA_PADRAO, ...trilha },
+        ...TRILHA_PADRAO,
+        ...trilha,
         clipes: trilha.clipes.map((clipe) => normalizarClipe({ saida: 9, _duracaoArquivo: 9, ...clipe })),
       }),
     );

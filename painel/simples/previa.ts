@@ -32,8 +32,13 @@ let retratado: string | null = null;
 
 /** What makes the file small, quick to render and playable on the page, whatever the film itself leaves as. */
 const FORMA = {
-  ...{ resolucao: '1080p', codec: 'h264', codecAudio: 'aac', bitrate: '3M', destino: 'maxima' },
-  ...{ neural: null, fundoTransparente: false },
+  resolucao: '1080p',
+  codec: 'h264',
+  codecAudio: 'aac',
+  bitrate: '3M',
+  destino: 'maxima',
+  neural: null,
+  fundoTransparente: false,
 };
 
 export function projetoDaPrevia(): Projeto {

@@ -24,7 +24,10 @@ const SABIDO = {
 test('a long sound that somebody speaks over is music, unless it speaks itself or is the sound of a room', () => {
   type Pista = Partial<Omit<Trilha, 'clipes'>> & { clipes: object[] };
   const som = (caminho: string, campos: object = {}, trilha: Partial<Pista> = {}): Pista => ({
-    ...{ id: caminho, tipo: 'audio', envelope: '0.00:1.000', ...trilha },
+    id: caminho,
+    tipo: 'audio',
+    envelope: '0.00:1.000',
+    ...trilha,
     clipes: [{ caminho, saida: 60, ...campos }],
   });
   const filme = (campos: object = {}): Pista => ({

@@ -13,7 +13,8 @@ const FALAS = new Map([
 /** Tracks by their names, each with the files that it plays one after the other. */
 function filme(trilhas: Record<string, readonly string[]>): { trilhas: Trilha[] } {
   const emOrdem = Object.entries(trilhas).map(([id, arquivos]) => ({
-    ...{ ...TRILHA_PADRAO, id },
+    ...TRILHA_PADRAO,
+    id,
     clipes: arquivos.map((caminho, i) => normalizarClipe({ caminho, inicio: i * 9, saida: 9 })),
   }));
   return { trilhas: emOrdem };

@@ -79,7 +79,9 @@ export function criarFormulario(temChave: boolean): Formulario {
     if (!som) return T('informe o arquivo da música');
     const material = caminhoColado(pasta.value);
     return {
-      ...{ [digitado.fonte]: escrito, formatos: marcados, musica: som },
+      [digitado.fonte]: escrito,
+      formatos: marcados,
+      musica: som,
       idioma: idiomaAtual(),
       ...(material && { pasta: material }),
     };

@@ -70,7 +70,8 @@ test('a track that refuses a file passes it to the first that takes it, or to a 
 
 const clipe = (inicio: number, duracao: number, caminho = 'a.wav') => novoClipe(caminho, { duracao }, inicio);
 const trilha = (tipo: Trilha['tipo'], ...clipes: Trilha['clipes']): Trilha => ({
-  ...{ ...TRILHA_PADRAO, tipo },
+  ...TRILHA_PADRAO,
+  tipo,
   clipes,
 });
 

@@ -20,7 +20,11 @@ export function ligarVoz(): void {
   const botao = el(
     'button',
     {
-      ...{ type: 'button', id: 'b-voz', class: 'ib', 'data-estado': 'parado', 'aria-pressed': false },
+      type: 'button',
+      id: 'b-voz',
+      class: 'ib',
+      'data-estado': 'parado',
+      'aria-pressed': false,
       onkeydown: aoTeclar,
       onkeyup: aoTeclar,
     },

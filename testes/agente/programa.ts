@@ -83,7 +83,13 @@ export function abrirLinhas(env: NodeJS.ProcessEnv = {}, programa = SERVIDOR) {
   };
   const saida = (): Promise<number | null> => esperar('the server to exit', fechou);
   return {
-    ...{ processo, recebidas, erros, enviar, resposta, pedir, saida },
+    processo,
+    recebidas,
+    erros,
+    enviar,
+    resposta,
+    pedir,
+    saida,
     /** The text of the tool's result. */
     async chamar(name: string, args: unknown = {}, _meta: Registro = {}, id?: unknown): Promise<string> {
       return (await pedir('tools/call', { name, arguments: args, _meta }, id)).result!.content[0]!.text;

@@ -14,7 +14,9 @@ const CLIPES = 2000;
 const LEGENDAS = {
   tipo: 'texto',
   textos: Array.from({ length: CLIPES }, (_, inicio) => ({
-    ...{ texto: 'bom dia', inicio, fim: inicio + 1 },
+    texto: 'bom dia',
+    inicio,
+    fim: inicio + 1,
     palavras: ['bom', 'dia'].map((texto, i) => ({ texto, de: i / 2, ate: (i + 1) / 2 })),
   })),
 };

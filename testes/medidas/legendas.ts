@@ -59,7 +59,10 @@ function cartelas(animacao: string): Cartela[] {
   const dura = PALAVRAS_POR_CARTELA * SEGUNDOS_POR_PALAVRA;
   return grupos.map((grupo, i) => ({
     ...TEXTO_PADRAO,
-    ...{ texto: grupo.join(' '), animacao, inicio: i * dura, fim: (i + 1) * dura },
+    texto: grupo.join(' '),
+    animacao,
+    inicio: i * dura,
+    fim: (i + 1) * dura,
     palavras: grupo.map((texto, j) => {
       const de = j * SEGUNDOS_POR_PALAVRA;
       return { texto, de, ate: de + SEGUNDOS_POR_PALAVRA };

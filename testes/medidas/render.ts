@@ -50,7 +50,10 @@ async function comparar(): Promise<number> {
 async function memoriaDosCortes(): Promise<number> {
   const caminho = await gravacao(300);
   const clipes = Array.from({ length: 200 }, (_, i) => ({
-    ...{ caminho, inicio: i * 0.12, entrada: i * 0.15, saida: i * 0.15 + 0.12 },
+    caminho,
+    inicio: i * 0.12,
+    entrada: i * 0.15,
+    saida: i * 0.15 + 0.12,
   }));
   return memoriaDe(clipes);
 }
@@ -73,13 +76,11 @@ async function pedacos(
   await Promise.all(Array.from({ length: arquivos }, (_, i) => link(original, nome(i))));
   const dura = 20 / quantos;
   return Array.from({ length: quantos }, (_, i) => ({
-    ...{
-      caminho: nome(i),
-      inicio: i * dura,
-      entrada: entradaDe(i),
-      saida: entradaDe(i) + dura,
-      filtro: 'cinema',
-    },
+    caminho: nome(i),
+    inicio: i * dura,
+    entrada: entradaDe(i),
+    saida: entradaDe(i) + dura,
+    filtro: 'cinema',
   }));
 }
 

@@ -16,8 +16,12 @@ async function quadroComLegenda(animacao: string): Promise<number> {
     const texto = 'você nunca mais esquece isto';
     const palavras = texto.split(' ').map((uma, i) => ({ texto: uma, de: 0.4 * i, ate: 0.4 * i + 0.3 }));
     const textos = Array.from({ length: 2000 }, (_, i) => ({
-      ...{ texto, palavras, animacao, sfx: 'tremor' },
-      ...{ inicio: 2 * i, fim: 2 * i + 2 },
+      texto,
+      palavras,
+      animacao,
+      sfx: 'tremor',
+      inicio: 2 * i,
+      fim: 2 * i + 2,
     }));
     const { pagina } = await abrir();
     await porProjeto(pagina, { versao: 2, trilhas: [{ id: 't', tipo: 'texto', textos }] });

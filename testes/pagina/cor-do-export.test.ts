@@ -47,7 +47,8 @@ const ENQUADRADOS: Record<string, object> = {
   'mirrored, stretched upwards': { espelhar: true, esticarY: 1.5 },
   'quarter-turned': { girar: 90 },
   'end of a ready move': {
-    ...{ movimento: 'aproximar', movimentoForca: 2 },
+    movimento: 'aproximar',
+    movimentoForca: 2,
     _parteDoMovimento: { movimento: 'aproximar', de: 0.9, ate: 1 },
   },
   face: { rosto: { chaves: [{ t: 0, x: 0.375, y: 0.5 }] } },
@@ -159,7 +160,9 @@ test('a vignette stands within four levels of the export over the whole frame', 
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const caminho = await nosVideos(filmarCartela(), 'cartela.mp4');
   const clipes = Object.values(casos).map((campos, i) => ({
-    ...{ caminho, inicio: i * DURA, saida: DURA },
+    caminho,
+    inicio: i * DURA,
+    saida: DURA,
     ...campos,
   }));
   const projeto = { ...FILME, formato: '9:16', trilhas: [{ id: 'v', tipo: 'video', clipes }] };

@@ -84,8 +84,11 @@ test('in Simple mode a take leaves with all that was there for it alone, and com
   ]);
   const tomada = (inicio: number) => ({ caminho: fala, inicio, entrada: inicio, saida: inicio + 4 });
   const dita = (texto: string, inicio: number) => ({
-    ...{ texto, inicio, fim: inicio + 1 },
-    ...{ _ouvidaEm: fala, _ouvidaAos: inicio },
+    texto,
+    inicio,
+    fim: inicio + 1,
+    _ouvidaEm: fala,
+    _ouvidaAos: inicio,
   });
   await porProjeto(pagina, {
     trilhas: [

@@ -23,24 +23,32 @@ const EM_TODO_ENCAIXE: Record<string, object> = {
   'quarter-turned': { girar: 90 },
   stretched: { esticarX: 1.6, esticarY: 0.8 },
   'all three, zoomed and graded': {
-    ...{ espelhar: true, girar: 270, esticarY: 0.6 },
-    ...{ chaves: [{ t: 0, escala: 1.1, x: 0.04 }], cor: { curvaM: '0/0 0.5/0.51 1/1' } },
+    espelhar: true,
+    girar: 270,
+    esticarY: 0.6,
+    chaves: [{ t: 0, escala: 1.1, x: 0.04 }],
+    cor: { curvaM: '0/0 0.5/0.51 1/1' },
   },
   'zoomed for another frame': { chaves: [{ t: 0, escala: 2.4, x: 0.1 }], ...feitas(16 / 9, 'barras') },
   'keyed, and put aside past its edge': {
-    ...{ chroma: { cor: '#32E632', similaridade: 0.1, suavidade: 0, despill: false } },
-    ...{ chaves: [{ t: 0, escala: 1.2, x: 0.4, y: -0.4 }], ...feitas(9 / 16, 'seguir') },
+    chroma: { cor: '#32E632', similaridade: 0.1, suavidade: 0, despill: false },
+    chaves: [{ t: 0, escala: 1.2, x: 0.4, y: -0.4 }],
+    ...feitas(9 / 16, 'seguir'),
   },
   'a ready move from where the picture stands, turned': {
-    ...{ movimento: 'panDireita', movimentoForca: 1.6 },
-    ...{ chaves: [{ t: 0, escala: 1.3, x: 0.05, rotacao: 30 }], ...feitas(9 / 16) },
+    movimento: 'panDireita',
+    movimentoForca: 1.6,
+    chaves: [{ t: 0, escala: 1.3, x: 0.05, rotacao: 30 }],
+    ...feitas(9 / 16),
   },
 };
 
 const CAMERAS: Record<string, object> = {
   'the side that the frame cuts off': { chaves: [{ t: 0, x: 0.16 }], ...feitas(9 / 16) },
   'its other side, from close by, quarter-turned': {
-    ...{ girar: 90, chaves: [{ t: 0, escala: 1.2, x: -0.9 }], ...feitas(9 / 16) },
+    girar: 90,
+    chaves: [{ t: 0, escala: 1.2, x: -0.9 }],
+    ...feitas(9 / 16),
   },
   'on the way to a side': {
     chaves: [
@@ -55,7 +63,8 @@ const CAMERAS: Record<string, object> = {
   'shifted and turned': { chaves: [{ t: 0, escala: 1.6, x: 0.2, y: -0.1, rotacao: 25 }] },
   'keys over a ready move': { chaves: [{ t: 0 }, { t: 0.1, escala: 2 }], movimento: 'panCima' },
   'the end of a ready move, in a piece of its clip': {
-    ...{ movimento: 'panEsquerda', movimentoForca: 1.8 },
+    movimento: 'panEsquerda',
+    movimentoForca: 1.8,
     _parteDoMovimento: { movimento: 'panEsquerda', de: 0.7, ate: 1 },
   },
   'a face, quarter-turned': { girar: 90, esticarX: 1.2, rosto: { chaves: [{ t: 0, x: 0.4, y: 0.5 }] } },

@@ -53,7 +53,12 @@ async function abrirComEdicao(t: TestContext, previa = comPreviaPronta): Promise
   await pagina.route('**/api/thumb-em?*', (rota) => rota.fulfill({ status: 404 }));
   await pagina.route('**/api/previas/aquecer?*', (rota) => rota.fulfill({ json: { enfileiradas: 0 } }));
   await porProjeto(pagina, {
-    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', encaixe: 'cortar', nitidez: 0, denoise: 0 },
+    formato: '1:1',
+    resolucao: '1080p',
+    codec: 'h264',
+    encaixe: 'cortar',
+    nitidez: 0,
+    denoise: 0,
     trilhas: [
       {
         id: 'v',

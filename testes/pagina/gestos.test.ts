@@ -29,7 +29,10 @@ async function por(pagina: Page, { v = [], a = [], textos = [], trancada }: Tril
   filme ??= nosVideos(video({ segundos: 6, largura: 90, altura: 160 }), 'filme.mp4');
   const base = { caminho: await filme, entrada: 2, saida: 4, _duracaoArquivo: 6 };
   const trilha = (id: string, tipo: string, clipes: object[]) => ({
-    ...{ id, tipo, nome: id.toUpperCase(), trancada: trancada === id },
+    id,
+    tipo,
+    nome: id.toUpperCase(),
+    trancada: trancada === id,
     clipes: clipes.map((clipe) => ({ ...base, ...clipe })),
   });
   const trilhas = [trilha('v', 'video', v), trilha('a', 'audio', a), { ...trilha('t', 'texto', []), textos }];
@@ -117,7 +120,10 @@ test('ten clips are cut into shape with the mouse, and undone gesture by gesture
   await gesto(() => arrastar(pagina, [5.9, TX], [6.9, TX]));
   await gesto(
     () => arrastar(pagina, [18.5, V], [3.1, ABAIXO]),
-    ...['0–1 1–4 4–6 6–8 8–10 10–11 11–12 12–14 14–16 16–18', '', '4–7', '2.1–4.1'],
+    '0–1 1–4 4–6 6–8 8–10 10–11 11–12 12–14 14–16 16–18',
+    '',
+    '4–7',
+    '2.1–4.1',
   );
   assert.equal((await clipe(pagina, 9)).transicao, 'corte');
   assert.equal((await passos(pagina)).at(-1), 'mover entre trilhas');
@@ -303,9 +309,23 @@ test('a dropped sound lies beside its like, and is told of where it meets anothe
   await pagina.evaluate(
     (sons) => {
       window.APP.itens = sons.map(([caminho, duracao]) => ({
-        ...{ tipo: 'video', caminho, nome: caminho, duracao, tamanho: 0, temAudio: true, soAudio: true },
-        ...{ largura: 0, altura: 0, rotacao: 0, codecVideo: null, transfer: '', primaries: '' },
-        ...{ canais: 1, arranjo: 'mono', taxa: 44_100, codecAudio: 'pcm_s16le' },
+        tipo: 'video',
+        caminho,
+        nome: caminho,
+        duracao,
+        tamanho: 0,
+        temAudio: true,
+        soAudio: true,
+        largura: 0,
+        altura: 0,
+        rotacao: 0,
+        codecVideo: null,
+        transfer: '',
+        primaries: '',
+        canais: 1,
+        arranjo: 'mono',
+        taxa: 44_100,
+        codecAudio: 'pcm_s16le',
       }));
     },
     [[curto!, 2] as const, [cancao!, 30] as const],

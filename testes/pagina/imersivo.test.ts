@@ -62,7 +62,12 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
   await pagina.waitForSelector('#im-lateral');
   assert.equal(await pagina.isVisible('#im-entrada'), false);
   assert.deepEqual(await textos(pagina, '#im-lateral button'), [
-    ...['Fazer tudo', 'Cortar', 'Texto', 'Som', 'Imagem', 'Mais'],
+    'Fazer tudo',
+    'Cortar',
+    'Texto',
+    'Som',
+    'Imagem',
+    'Mais',
   ]);
 
   // An edit leaves the focus where it was, and selects nothing where nothing was selected.
@@ -70,7 +75,11 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
   await pagina.focus(botao('cortar'));
   await pagina.keyboard.press('Enter');
   assert.deepEqual(await textos(pagina, '#im-pecas > *'), [
-    ...['Cortar', 'Tirar trecho', 'Dividir', 'Velocidade', 'Tirar pausas'],
+    'Cortar',
+    'Tirar trecho',
+    'Dividir',
+    'Velocidade',
+    'Tirar pausas',
   ]);
   await pagina.keyboard.press('s');
   assert.deepEqual((await passos(pagina)).at(-1), 'cortar');
@@ -114,7 +123,10 @@ test('an empty desk is an entrance; a film brings the rail, and its families the
 test('words are corrected one after the other, the film is named by its name, and the studio stays as it was set', async (t) => {
   const pagina = await abrirPagina(t);
   const legenda = (texto: string, inicio: number): object => ({
-    ...{ texto, inicio, fim: inicio + 1, _ouvidaEm: fala },
+    texto,
+    inicio,
+    fim: inicio + 1,
+    _ouvidaEm: fala,
     palavras: [{ texto, de: 0, ate: 1 }],
   });
   const textos = [legenda('um', 0), legenda('dois', 1)];

@@ -70,13 +70,14 @@ test('the list shows what the engine knows of each project, and asks for covers 
   assert.equal(await pagina.isVisible('#ini-continuar'), false);
 
   const projetos = Array.from({ length: 300 }, (_, i) => ({
-    ...{
-      nome: `n${i}`,
-      arquivo: `/p/${i}.qbrn.json`,
-      quando: new Date(2020, 2, 5).getTime(),
-      modelo: i === 1,
-    },
-    ...{ formato: i ? '1:1' : '9:16', duracao: 59.5, clipes: 1, capa: `/v/${i}.mp4` },
+    nome: `n${i}`,
+    arquivo: `/p/${i}.qbrn.json`,
+    quando: new Date(2020, 2, 5).getTime(),
+    modelo: i === 1,
+    formato: i ? '1:1' : '9:16',
+    duracao: 59.5,
+    clipes: 1,
+    capa: `/v/${i}.mp4`,
   }));
   let [capas, juntas, maisJuntas] = [0, 0, 0];
   await pagina.route('**/api/thumb?*', async (rota) => {

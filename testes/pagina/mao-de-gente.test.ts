@@ -109,7 +109,10 @@ test('on the timeline a trembling click selects, though a cut to which it could 
   await porProjeto(pagina, {
     trilhas: [
       {
-        ...{ id: 'v', tipo: 'video', mostrarEnvelope: true, envelope: '0:1,20:0.5' },
+        id: 'v',
+        tipo: 'video',
+        mostrarEnvelope: true,
+        envelope: '0:1,20:0.5',
         clipes: Array.from({ length: 20 }, (_, i) => ({
           ...base,
           inicio: i * 6,

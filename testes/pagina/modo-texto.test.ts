@@ -43,7 +43,10 @@ test('a talk is transcribed, struck, cut and exported, and one undo brings it ba
   await pagina.route('**/api/revelar?*', (rota) => rota.fulfill({ json: { ok: true } }));
   await pagina.getByRole('button', { name: 'Escolher um vídeo' }).waitFor();
   await porProjeto(pagina, {
-    ...{ formato: '1:1', resolucao: '1080p', codec: 'h264', fps: 24 },
+    formato: '1:1',
+    resolucao: '1080p',
+    codec: 'h264',
+    fps: 24,
     trilhas: [
       { id: 'v', clipes: [{ caminho, saida: 3 }] },
       // What lies over all of the film ends with it.
@@ -329,10 +332,15 @@ test('of two people with a microphone each, one is captioned without what the ot
   await deixarOuvido(rui, ouvir('em canto', 'cem reais.', 'ah claro'));
   const pagina = await abrirPagina(t, { endereco: 'modo=texto' });
   const trilhas = [ana, rui].map((caminho, i) => ({
-    ...{ id: `a${i}`, tipo: 'audio' },
+    id: `a${i}`,
+    tipo: 'audio',
     // The pauses were cut out.
     clipes: [0.5, 2.5, 4.5].map((entrada, n) => ({
-      ...{ caminho, inicio: n, entrada, saida: entrada + 1, grupo: `g${n}` },
+      caminho,
+      inicio: n,
+      entrada,
+      saida: entrada + 1,
+      grupo: `g${n}`,
     })),
   }));
   await porProjeto(pagina, { trilhas });

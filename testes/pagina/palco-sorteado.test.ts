@@ -70,14 +70,16 @@ function trilhasCom(casos: readonly Caso[], { filme, foto, logo }: Arquivos) {
   const porCima = { 'photo over the film': foto, 'logo over the film': logo };
   return [
     {
-      ...{ id: 'v', tipo: 'video' },
+      id: 'v',
+      tipo: 'video',
       clipes: casos.map(({ onde, campos }, i) => {
         if (onde in porCima) return tocado(i);
         return { ...(onde === 'photo' ? parado(foto, i) : tocado(i)), ...campos };
       }),
     },
     {
-      ...{ id: 'c', tipo: 'video' },
+      id: 'c',
+      tipo: 'video',
       clipes: casos.flatMap(({ onde, campos }, i) =>
         onde in porCima ? { ...parado(porCima[onde as keyof typeof porCima], i), ...campos } : [],
       ),

@@ -248,7 +248,10 @@ function prepararPercurso(): void {
       const em = (tipo: string, quanto: number): boolean =>
         alca.dispatchEvent(
           new PointerEvent(tipo, {
-            ...{ bubbles: true, isPrimary: true, pointerId: 1, buttons: 1 },
+            bubbles: true,
+            isPrimary: true,
+            pointerId: 1,
+            buttons: 1,
             clientX: x + Math.sign(Math.round(longe.x)) * quanto,
             clientY: y + Math.sign(Math.round(longe.y)) * quanto + (alca.id === 'giro' ? -quanto : 0),
           }),

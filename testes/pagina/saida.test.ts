@@ -113,7 +113,12 @@ test('codec, watermark, loudness and folder of the tab are in the film, beside a
     selo,
   );
   const pagina = await abrirSaida(t, {
-    ...{ nome: 'aula', formato: '1:1', resolucao: '1080p', fps: 24, encaixe: 'cortar', nitidez: 0 },
+    nome: 'aula',
+    formato: '1:1',
+    resolucao: '1080p',
+    fps: 24,
+    encaixe: 'cortar',
+    nitidez: 0,
     trilhas: [{ clipes: [{ caminho, saida: 1 }] }],
   });
   const pasta = join(homedir(), 'Desktop');

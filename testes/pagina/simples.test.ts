@@ -265,7 +265,8 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
     trilhas: [
       { id: 'v', clipes: [{ caminho: fala, saida: 15 }] },
       {
-        ...{ id: 'a', tipo: 'audio' },
+        id: 'a',
+        tipo: 'audio',
         clipes: [
           { caminho: sino, saida: 1 },
           { caminho: cancao, inicio: 1, saida: 25 },
@@ -414,7 +415,8 @@ test('a song gives way to sentences that lie on its own track, and its words are
     trilhas: [
       { id: 'v', clipes: [{ caminho: flor, congelar: 12.5 }] },
       {
-        ...{ id: 'a', tipo: 'audio' },
+        id: 'a',
+        tipo: 'audio',
         clipes: [
           { caminho: cancao, saida: 25, volume: 0.9 },
           { caminho: fala, saida: 12.5 },
@@ -480,14 +482,16 @@ test('a speed and a pause cut keep picture, separated sound, captions and music 
         ],
       },
       {
-        ...{ id: 'a', tipo: 'audio' },
+        id: 'a',
+        tipo: 'audio',
         clipes: [
           { ...clipe, saida: 6, grupo: 'g1' },
           { ...clipe, inicio: 6, entrada: 6, saida: 15, grupo: 'g2' },
         ],
       },
       {
-        ...{ id: 'm', tipo: 'audio' },
+        id: 'm',
+        tipo: 'audio',
         clipes: [{ caminho: musica, saida: 15, _duracaoArquivo: 20, _simplesMusica: true }],
       },
       { id: 't', tipo: 'texto', textos: [legenda('hoje', 3.4), legenda('a cortar', 7)] },
@@ -534,7 +538,8 @@ test('the music is one sound up to the end of the film, whoever changes its leng
         ],
       },
       {
-        ...{ id: 'm', tipo: 'audio' },
+        id: 'm',
+        tipo: 'audio',
         clipes: [
           { caminho: longa, saida: 12, fadeAudioSaida: 1.5, _duracaoArquivo: 20, _simplesMusica: true },
         ],

@@ -241,11 +241,18 @@ async function fingirMotores(pagina: Page, { narrada, cancao }: Arquivos): Promi
   const vozes = [{ id: 'Luciana', nome: 'Luciana', locale: 'pt_BR', tipo: 'padrao' }];
   await responder('**/api/vozes*', { vozes, outras: [] });
   await responder('**/api/narrar', {
-    ...{ arquivo: narrada, duracao: 3, lufs: -16, cortado: false, voz: 'Luciana', locale: 'pt_BR' },
+    arquivo: narrada,
+    duracao: 3,
+    lufs: -16,
+    cortado: false,
+    voz: 'Luciana',
+    locale: 'pt_BR',
   });
   await responder('**/api/audio-local', { pronto: true, voz: false, musica: true, locucao: [], vozes: [] });
   await responder('**/api/audio-local/trilha', { id: 'musica' });
   await responder('**/api/tarefa?id=musica*', {
-    ...{ estado: 'pronto', log: '', resultado: { ...feita, arquivo: cancao, duracao: 40 } },
+    estado: 'pronto',
+    log: '',
+    resultado: { ...feita, arquivo: cancao, duracao: 40 },
   });
 }

@@ -73,14 +73,12 @@ test('stage and export show the same words and the logo at seventeen moments, wi
   ]);
   const fonte = await pagina.evaluate(() => window.APP.catalogo!.fontes[0]!.id);
   const textos = CASOS.map((campos, i) => ({
-    ...{
-      texto: TEXTO,
-      inicio: TEMPOS[i]!.inicio,
-      fim: TEMPOS[i]!.fim,
-      palavras: PALAVRAS,
-      fonte,
-      corAtiva: '#00FF00',
-    },
+    texto: TEXTO,
+    inicio: TEMPOS[i]!.inicio,
+    fim: TEMPOS[i]!.fim,
+    palavras: PALAVRAS,
+    fonte,
+    corAtiva: '#00FF00',
     ...campos,
   }));
   // The texts must not take on the clip's framing; the last one stands over a gap.
@@ -96,7 +94,12 @@ test('stage and export show the same words and the logo at seventeen moments, wi
     { id: 't', tipo: 'texto', clipes: [], textos },
   ] as const;
   await montarEdicao(pagina, trilhas, {
-    ...{ formato: '1:1', resolucao: '1080p', fps: FPS, codec: 'h264', nitidez: 0, denoise: 0 },
+    formato: '1:1',
+    resolucao: '1080p',
+    fps: FPS,
+    codec: 'h264',
+    nitidez: 0,
+    denoise: 0,
     marca: { arquivo: await nosVideos(logo, 'logo.png'), tamanho: 0.3, margem: 0, opacidade: 1 },
   });
   await pagina.waitForFunction(
@@ -140,18 +143,18 @@ test('a word comes on at the same places on the stage as in the film, upright an
   const daCartela = 8;
   const vistosDeCada = [1, 2, 4, 6];
   const textos = animacoes.map((animacao, i) => ({
-    ...{
-      texto: 'Isto muda tudo',
-      // At another part of a frame in each card.
-      palavras: ['Isto', 'muda', 'tudo'].map((palavra, n) => ({
-        texto: palavra,
-        de: 0.3 * n + i / animacoes.length / FPS,
-        ate: 1,
-      })),
-      posicao: 'centro',
-      corAtiva: '#00FF00',
-    },
-    ...{ animacao, inicio: (i * daCartela) / FPS, fim: ((i + 1) * daCartela) / FPS },
+    texto: 'Isto muda tudo',
+    // At another part of a frame in each card.
+    palavras: ['Isto', 'muda', 'tudo'].map((palavra, n) => ({
+      texto: palavra,
+      de: 0.3 * n + i / animacoes.length / FPS,
+      ate: 1,
+    })),
+    posicao: 'centro',
+    corAtiva: '#00FF00',
+    animacao,
+    inicio: (i * daCartela) / FPS,
+    fim: ((i + 1) * daCartela) / FPS,
   }));
   const momentos = animacoes.flatMap((animacao, i) =>
     vistosDeCada.map((n) => ({ nome: `${animacao} after ${n} frames`, quadro: i * daCartela + n })),

@@ -17,7 +17,9 @@ const PALAVRAS = [
 ];
 
 const trilha = (id: string, textos: object[], campos: object = {}) => ({
-  ...{ id, tipo: 'texto', ...campos },
+  id,
+  tipo: 'texto',
+  ...campos,
   textos: textos.map((cartela) => ({ texto: 'bom dia', inicio: 0, fim: 2, animacao: 'nenhuma', ...cartela })),
 });
 

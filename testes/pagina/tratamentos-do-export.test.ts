@@ -68,8 +68,13 @@ test('stage and film show the same frames within four levels and 1 % of the fram
   clipes.push({ caminho: comum, inicio: depois / FPS, saida: FIM / FPS });
   // In the black of the lower bar only the letters show, and not their outline.
   const textos = TEXTOS.map(({ inicio, fim }) => ({
-    ...{ texto: 'III', tamanho: 2.5, posicao: 'baixo', deslocaY: 0.12, animacao: 'surgir' },
-    ...{ inicio: (depois + inicio) / FPS, fim: (depois + fim) / FPS },
+    texto: 'III',
+    tamanho: 2.5,
+    posicao: 'baixo',
+    deslocaY: 0.12,
+    animacao: 'surgir',
+    inicio: (depois + inicio) / FPS,
+    fim: (depois + fim) / FPS,
   }));
   const ajustes = { formato: '1:1', encaixe: 'barras', resolucao: '1080p', fps: FPS, codec: 'h264' };
   await montarEdicao(
@@ -89,12 +94,16 @@ test('stage and film show the same frames within four levels and 1 % of the fram
 
   const casos = [
     ...Object.entries(CLIPES).map(([nome, { so, perfil }], i) => ({
-      ...{ nome, so, perfil },
+      nome,
+      so,
+      perfil,
       quadro: i * DO_CLIPE.quadros + DO_CLIPE.visto,
     })),
     ...TEXTOS.flatMap(({ vistos, so }, i) =>
       vistos.map((visto) => ({
-        ...{ nome: `text ${i}, frame ${visto}`, so, perfil: null },
+        nome: `text ${i}, frame ${visto}`,
+        so,
+        perfil: null,
         quadro: depois + visto,
       })),
     ),
@@ -153,7 +162,8 @@ test('through a logo and a title the stage shows the film below them, as the exp
     },
   };
   const clipes = Object.values(casos).map((clipe, i) => ({
-    ...{ inicio: (i * DO_CLIPE.quadros) / FPS, saida: DO_CLIPE.quadros / FPS },
+    inicio: (i * DO_CLIPE.quadros) / FPS,
+    saida: DO_CLIPE.quadros / FPS,
     ...clipe,
   }));
   const palestra = { caminho: await nosVideos(filmar(), 'cinzas.mp4'), saida: 2 };

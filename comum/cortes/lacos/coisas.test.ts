@@ -17,14 +17,19 @@ test('notes that were dropped in a row belong to the shots that were trimmed to 
       trilhas: [
         {
           clipes: notas.map((_, i) => ({
-            ...{ caminho: `plano${i}.mp4`, inicio: i * dura },
-            ...{ saida: dura, _duracaoArquivo: dura, mudo: true },
+            caminho: `plano${i}.mp4`,
+            inicio: i * dura,
+            saida: dura,
+            _duracaoArquivo: dura,
+            mudo: true,
           })),
         },
         {
           tipo: 'audio',
           clipes: notas.map((saida, i) => ({
-            ...{ caminho: `voz${i}.m4a`, saida, _duracaoArquivo: saida },
+            caminho: `voz${i}.m4a`,
+            saida,
+            _duracaoArquivo: saida,
             inicio: notas.slice(0, i).reduce((soma, nota) => soma + nota, 0),
           })),
         },

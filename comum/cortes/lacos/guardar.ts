@@ -31,7 +31,10 @@ export function notarLacos(coisas: readonly Coisa[], filme: readonly Clipe[]): v
       const atraso = lugar.atraso < 0 && Math.abs(longe) < FRESTA ? 0 : arredondar(lugar.atraso, 3);
       clipe._plano ??= novoPlano();
       item._laco = {
-        ...{ plano: clipe._plano, segundo: arredondar(segundo, 3), atraso, longe },
+        plano: clipe._plano,
+        segundo: arredondar(segundo, 3),
+        atraso,
+        longe,
         ...(seu && { seu }),
         ...(dura !== undefined && { dura }),
       };

@@ -60,8 +60,11 @@ export function inteirosDe(
       trilha.tipo === 'audio' ? doFilme.has(clipe.caminho) : !tempoParado(clipe);
     return juntarPedacos(clipes, (clipe) => unico(clipe) || Boolean(temLugar(clipe))).map(
       (partes): Inteiro => ({
-        ...{ trilha, clipes: partes, legendada: false },
-        ...{ inicio: partes[0].inicio, fim: fimDoClipe(partes.at(-1)!) },
+        trilha,
+        clipes: partes,
+        legendada: false,
+        inicio: partes[0].inicio,
+        fim: fimDoClipe(partes.at(-1)!),
       }),
     );
   });

@@ -34,12 +34,17 @@ export const entradasAudio = ferramenta({
     const { entradas, saidas } = await gravacao.dispositivos();
     return {
       entradas: entradas.map(({ nome, canais, taxa, transporte, padrao, aviso }) => ({
-        ...{ nome, canais, taxa, transporte },
+        nome,
+        canais,
+        taxa,
+        transporte,
         padraoDoSistema: padrao,
         aviso: aviso || undefined,
       })),
       saidas: saidas.map(({ nome, canais, transporte, padrao }) => ({
-        ...{ nome, canais, transporte },
+        nome,
+        canais,
+        transporte,
         padraoDoSistema: padrao,
       })),
       comoUsar:
@@ -141,7 +146,12 @@ async function concluir(take: GravacaoDeAudio, destino: DestinoDoSom | null) {
   const { id, arquivo, estado, entrada, duracao = 0, inicioNaLinha = take.de, interrompida } = take;
   const veredito = await vereditoDe(arquivo);
   return {
-    ...{ id, arquivo, estado, duracao: arredondar(duracao, 3), entrada, inicioNaLinha },
+    id,
+    arquivo,
+    estado,
+    duracao: arredondar(duracao, 3),
+    entrada,
+    inicioNaLinha,
     latenciaMedidaMs: take.latenciaMs,
     picosEstourados: take.estourou,
     diagnostico: interrompida ? `Take INCOMPLETO (a entrada sumiu no meio). ${veredito}` : veredito,

@@ -98,7 +98,9 @@ export const legendar = ferramenta({
     const comeco = performance.now();
     const { visual, ...feitio } = feitioDasNovas(antes, pedido, args);
     const ouvidas = await ouvir(comSom, {
-      ...{ idioma: args.idioma, modelo: args.modelo, refazer: args.refazer },
+      idioma: args.idioma,
+      modelo: args.modelo,
+      refazer: args.refazer,
       ...feitio,
       juntosDe: (caminho) => faladosJuntos(antes.trilhas, caminho, oQueE),
     });
@@ -245,7 +247,9 @@ function contarEscuta({ lidas, modelo }: Escuta, segundos: number) {
   return {
     ajustesDeTempo: aparadasNoSom || descartadasSemFala ? { aparadasNoSom, descartadasSemFala } : undefined,
     transcricao: {
-      ...{ modelo, doCache: !ouvidas.length, segundos: arredondar(segundos, 1) },
+      modelo,
+      doCache: !ouvidas.length,
+      segundos: arredondar(segundos, 1),
       duracaoDoArquivo: arredondar(duracaoDe(lidas), 1),
       vezesTempoReal: ouvidas.length ? arredondar(segundos / duracaoDe(ouvidas), 3) : undefined,
     },

@@ -147,7 +147,9 @@ export const importarSrt = ferramenta({
         exigirCartelasSoltas(projeto, [...correcoes.textos.keys(), ...correcoes.saem.keys()]);
         corrigirCartelas(correcoes, projeto);
         return {
-          ...{ cartelas: 0, corrigidas: correcoes.textos.size, substituidas: undefined },
+          cartelas: 0,
+          corrigidas: correcoes.textos.size,
+          substituidas: undefined,
           ignorados: ignorados.length ? ignorados : undefined,
           aviso: avisoDasCorrigidas(correcoes),
         };
@@ -162,7 +164,8 @@ export const importarSrt = ferramenta({
       const noQuadro = await porNoQuadro(projeto, novas, { posicao, usual: 'baixo' });
       const recuo = recuoAteOFilme(novas, fimDoVideo(projeto));
       return {
-        ...{ cartelas: novas.length, corrigidas: undefined },
+        cartelas: novas.length,
+        corrigidas: undefined,
         substituidas: substituidas || undefined,
         ignorados: ignorados.length ? ignorados : undefined,
         aviso: avisos(

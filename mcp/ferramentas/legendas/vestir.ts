@@ -22,7 +22,11 @@ type Visual = Pick<Cartela, (typeof CAMPOS)[Argumento]> & Partial<Pick<Cartela, 
 
 /** Without a place: that depends on what else is written there. */
 export const VISUAL_PADRAO: Omit<Visual, 'posicao'> = {
-  ...{ animacao: 'karaoke', sfx: 'nenhum', cor: '#FFFFFF', corAtiva: '#C6FF00', tamanho: 1 },
+  animacao: 'karaoke',
+  sfx: 'nenhum',
+  cor: '#FFFFFF',
+  corAtiva: '#C6FF00',
+  tamanho: 1,
 };
 
 /** What a call names of the look. */

@@ -125,10 +125,19 @@ export function registroDoPlano(
   { depoisHash, retomado }: { depoisHash: string | null; retomado?: true },
 ): Registro {
   return {
-    ...{ tipo: 'plano', hash, hashEdicao, objetivo: plano.objetivo, receita: plano.receita ?? null, quem },
-    ...{ passos: plano.passos.length, planoOriginal, retomado, externosOk: !falha },
+    tipo: 'plano',
+    hash,
+    hashEdicao,
+    objetivo: plano.objetivo,
+    receita: plano.receita ?? null,
+    quem,
+    passos: plano.passos.length,
+    planoOriginal,
+    retomado,
+    externosOk: !falha,
     ...(falha && { falhouNoPasso: falha.passo.n, erro: falha.erro.slice(0, LETRAS_DO_ERRO) }),
-    ...{ depoisHash, quando: new Date().toISOString() },
+    depoisHash,
+    quando: new Date().toISOString(),
   };
 }
 

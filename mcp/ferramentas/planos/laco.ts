@@ -57,9 +57,16 @@ export async function executarPlanoComLaco(
   if (orcamentoSegundos < 1)
     throw new Error(`orcamentoSegundos=${orcamentoSegundos} precisa ser ≥ 1. Nada foi feito.`);
   const laco: Laco = {
-    ...{ medicao, projeto, dado: plano, metas: validarMetas(pedido.metas) },
-    ...{ limite: Math.trunc(passadas), orcamentoMs: orcamentoSegundos * 1000 },
-    ...{ comeco: performance.now(), passadas: [], presas: new Set(), lixo: novoLixo() },
+    medicao,
+    projeto,
+    dado: plano,
+    metas: validarMetas(pedido.metas),
+    limite: Math.trunc(passadas),
+    orcamentoMs: orcamentoSegundos * 1000,
+    comeco: performance.now(),
+    passadas: [],
+    presas: new Set(),
+    lixo: novoLixo(),
   };
   const relato = (await relatoGravado(laco)) ?? (await rodar(laco));
   const { planoFinal, jaAplicado } = relato;
@@ -102,8 +109,16 @@ async function rodar(laco: Laco): Promise<RelatoDoLaco> {
   const planoOriginal = hashDoPlano(laco.dado);
   const planoFinal = melhor?.passada.hash ?? planoOriginal;
   const relato = {
-    ...{ ok, passadas, motivoParada, planoOriginal, planoFinal, convergiuEm: ok ? ultima.n : null },
-    ...{ orcamentoMs, metas, levouMs: desde(laco.comeco), oraculos: melhor?.passada.medidas ?? [] },
+    ok,
+    passadas,
+    motivoParada,
+    planoOriginal,
+    planoFinal,
+    convergiuEm: ok ? ultima.n : null,
+    orcamentoMs,
+    metas,
+    levouMs: desde(laco.comeco),
+    oraculos: melhor?.passada.medidas ?? [],
     ...(voltou && { aviso: `o projeto e o filme são os da passada ${voltou}, a que teve menos falhas` }),
   };
   // Without its record the run is only repeated by the next call; the report is true all the same.

@@ -42,13 +42,14 @@ export async function medir(
   if (passosDe(plano, 'cortar_pausas').length)
     lidos.push(await tentar('palavraCortada', () => medirCorte(plano, projeto)));
   return lidos.map(({ oraculo, ok, indeterminado, limiteDoMaterial, medida, alvo, mensagem }) => ({
-    ...{
-      oraculo,
-      ok,
-      ...(indeterminado && { indeterminado }),
-      ...(limiteDoMaterial && { limiteDoMaterial }),
-    },
-    ...{ bloqueia: !ok && !indeterminado && !limiteDoMaterial, medida, alvo, mensagem },
+    oraculo,
+    ok,
+    ...(indeterminado && { indeterminado }),
+    ...(limiteDoMaterial && { limiteDoMaterial }),
+    bloqueia: !ok && !indeterminado && !limiteDoMaterial,
+    medida,
+    alvo,
+    mensagem,
   }));
 }
 

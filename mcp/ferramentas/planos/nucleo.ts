@@ -131,7 +131,9 @@ async function rodarInteiro(corrida: Corrida, antes: Retrato | null, partida = a
     );
   return {
     resposta: { ...responder(corrida, [...feitos, ...rodada.feitos]), aplicado: true, historico },
-    ...{ antes, identidade, filme: filmeDe(corrida.plano, novos) },
+    antes,
+    identidade,
+    filme: filmeDe(corrida.plano, novos),
   };
 }
 
@@ -155,7 +157,9 @@ async function retomarSaidas(corrida: Corrida, antes: Retrato): Promise<Execucao
   const marcas = { aplicado: true, retomado: true, editadoAntes: true } as const;
   return {
     resposta: { ...responder(corrida, feitos), ...marcas, pulados, historico, aviso },
-    ...{ antes, identidade, filme: filmeDe(corrida.plano, [...antes.historico, ...novos]) },
+    antes,
+    identidade,
+    filme: filmeDe(corrida.plano, [...antes.historico, ...novos]),
   };
 }
 
@@ -176,7 +180,9 @@ async function refazerSaidas(corrida: Corrida, antes: Retrato): Promise<Execucao
       aviso,
       ...(refeitos > 0 && { arquivosRefeitos: refeitos }),
     },
-    ...{ antes, identidade: antes.identidade, filme: filmeDe(corrida.plano, [...antes.historico, ...novos]) },
+    antes,
+    identidade: antes.identidade,
+    filme: filmeDe(corrida.plano, [...antes.historico, ...novos]),
   };
 }
 

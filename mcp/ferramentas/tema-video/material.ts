@@ -73,7 +73,10 @@ export async function abrirMaterial(
     );
   const doBanco = join(pastaRenders(), 'banco');
   return {
-    ...{ proprios, creditos: [], buscas: new Map(), avisos },
+    proprios,
+    creditos: [],
+    buscas: new Map(),
+    avisos,
     banco: chave
       ? { chave, pasta: await exigirDentroDasPastas(doBanco, 'a pasta do banco de vídeos') }
       : null,

@@ -102,10 +102,7 @@ async function porMusica(
     const som = { arquivo, duracao, _feito: credito ? undefined : ('composto' as const) };
     const { clipe } = inserirNoProjeto(aberto, som, undefined, TRILHA_DE_MUSICA);
     const fadeSaida = Math.min(FADE_DA_MUSICA, saida / 4);
-    Object.assign(clipe, {
-      ...{ saida, volume: VOLUME_SOB_A_VOZ },
-      ...{ fadeSaida, fadeAudioSaida: fadeSaida },
-    });
+    Object.assign(clipe, { saida, volume: VOLUME_SOB_A_VOZ, fadeSaida, fadeAudioSaida: fadeSaida });
     Object.assign(aberto.audio, { ducking: true, duckingTrilha: voz });
   });
 }

@@ -34,7 +34,8 @@ export function planosDoVideo(inicios: readonly number[], total: number, porPlan
     const quantos = planosDaCena(duracao, porPlano);
     const corte = (ordem: number): number => arredondar(inicio + (duracao * ordem) / quantos, 3);
     return Array.from({ length: quantos }, (_, ordem) => ({
-      ...{ cena, ordem },
+      cena,
+      ordem,
       inicio: corte(ordem),
       fim: corte(ordem + 1),
     }));

@@ -53,7 +53,11 @@ test('the model chooses the recipe and its adjustments, or only those when the c
 
   const { messages, ...corpo } = recebido;
   assert.deepEqual(corpo, {
-    ...{ caminho: '/v1/chat/completions', model: 'local', temperature: 0, max_tokens: 300, stream: false },
+    caminho: '/v1/chat/completions',
+    model: 'local',
+    temperature: 0,
+    max_tokens: 300,
+    stream: false,
     response_format: { type: 'json_object' },
   });
   const [sistema, pessoa] = registros(messages).map(({ content }) => escrito(content));
@@ -65,8 +69,15 @@ test('the model chooses the recipe and its adjustments, or only those when the c
   assert.deepEqual(JSON.parse(pessoa!), {
     pedido: 'curto',
     material: {
-      ...{ duracaoS: 20, temVideo: true, temAudio: true, vertical: false, resolucao: '1920x1080' },
-      ...{ lufs: -20, fala, rostoCobertura: null, pausas },
+      duracaoS: 20,
+      temVideo: true,
+      temAudio: true,
+      vertical: false,
+      resolucao: '1920x1080',
+      lufs: -20,
+      fala,
+      rostoCobertura: null,
+      pausas,
     },
   });
 

@@ -54,7 +54,10 @@ export function pedirAoServico(pedido: PedidoDeServico): Promise<RespostaDeServi
       });
       const { ok, status, headers } = resposta;
       return {
-        ...{ ok, status, cabecalhos: headers, bytes },
+        ok,
+        status,
+        cabecalhos: headers,
+        bytes,
         get json() {
           return interpretar(bytes, visivel(pedido.chave?.valor ?? ''));
         },

@@ -78,7 +78,10 @@ test('a clip is entered when it is accepted, asked after, and fetched without th
   assert.deepEqual(feito, { arquivo: destino, modelo: LITE, segundos: 4, resolucao: '720p', usd: 0.2 });
   assert.deepEqual(readFileSync(destino), readFileSync(filme));
   assert.deepEqual(servico.pedidos.splice(0), [
-    ...['pedido com chave', 'operacao com chave', 'operacao com chave', 'filme'],
+    'pedido com chave',
+    'operacao com chave',
+    'operacao com chave',
+    'filme',
   ]);
   assert.deepEqual(servico.corpos, [
     {

@@ -21,8 +21,13 @@ import {
 } from './capa-ia.ts';
 
 const quadro = (segundo: number, nota = 0): Concorrente => ({
-  ...{ segundo, nota, motivos: [], rosto: null },
-  ...{ brilho: null, contraste: null, borrao: null },
+  segundo,
+  nota,
+  motivos: [],
+  rosto: null,
+  brilho: null,
+  contraste: null,
+  borrao: null,
 });
 
 /** Four seconds of one picture, in whose last the face meter sees a face. */

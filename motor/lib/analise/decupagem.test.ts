@@ -21,12 +21,22 @@ test('a plan numbers what may go, and counts overlaps once', () => {
     itens: [
       { ...pausa, id: 'p1', de: 1, ate: 1.4, duracao: 0.4, motivo: 'pausa de 0.4 s' },
       {
-        ...{ tipo: 'falso-comeco', id: 'p2', de: 1, ate: 2.97, duracao: 1.97, evidencia: 'Eu vou' },
+        tipo: 'falso-comeco',
+        id: 'p2',
+        de: 1,
+        ate: 2.97,
+        duracao: 1.97,
+        evidencia: 'Eu vou',
         motivo: 'a frase recomeça em 3.0 s — fica a versão completa',
       },
       { ...pausa, id: 'p3', de: 2, ate: 3, duracao: 1, motivo: 'pausa de 1.0 s' },
       {
-        ...{ tipo: 'falso-comeco', id: 'p4', de: 4.47, ate: 5.47, duracao: 1, evidencia: 'Não sei...' },
+        tipo: 'falso-comeco',
+        id: 'p4',
+        de: 4.47,
+        ate: 5.47,
+        duracao: 1,
+        evidencia: 'Não sei...',
         motivo: 'a frase recomeça em 5.5 s — fica a versão completa',
       },
       {
@@ -40,7 +50,9 @@ test('a plan numbers what may go, and counts overlaps once', () => {
       },
     ],
     bloqueados: [],
-    ...{ antes: 9, removido: 3.16, depois: 5.84 },
+    antes: 9,
+    removido: 3.16,
+    depois: 5.84,
   });
 });
 

@@ -18,7 +18,8 @@ export async function ouvirInteiro(
   // thread, and the sound leaves them in large frames.
   const escuta = await lerNoRelogio(arquivo, {
     ...leitura,
-    ...{ filtros: [...filtros, 'asetnsamples=n=48000:p=0'], saida: ['-f', 'null', '-'] },
+    filtros: [...filtros, 'asetnsamples=n=48000:p=0'],
+    saida: ['-f', 'null', '-'],
   });
   const comum = ['-hide_banner', '-nostats', '-v', 'info', '-filter_threads', '1'];
   const fim = await rodar([...comum, ...escuta], opcoes);

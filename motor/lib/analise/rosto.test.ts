@@ -82,7 +82,12 @@ test('a whole file is measured once for each rate, and a stretch every time', as
   writeFileSync(`${video}.rostos`, `carregando…\n\n7\n${readFileSync(`${video}.rostos`)}`);
   const medida = await rosto.medir(video, {}, mac);
   assert.deepEqual(medida, {
-    ...{ rostosMax: 1, trocasDePessoa: 0, fps: 5, largura: 1920, altura: 1080, duracao: 1 },
+    rostosMax: 1,
+    trocasDePessoa: 0,
+    fps: 5,
+    largura: 1920,
+    altura: 1080,
+    duracao: 1,
     amostras: [{ t: 0, ...face(0.25) }, { t: 0.2 }, { t: 0.4, ...face(0.375) }],
     cobertura: 0.667,
     mediana: face(0.3125),

@@ -76,7 +76,11 @@ test('nothing switched on adds nothing, and what is no number is refused by name
   assert.throws(() => doModelo('xyz'), { message: 'modelo de áudio desconhecido: xyz' });
   assert.throws(() => doModelo('constructor'), { message: 'modelo de áudio desconhecido: constructor' });
   assert.deepEqual(doModelo('telefone'), {
-    ...{ ...PADRAO, corteGrave: 400, corteAgudo: 3200, compressor: 0.7, ganho: 4 },
+    ...PADRAO,
+    corteGrave: 400,
+    corteAgudo: 3200,
+    compressor: 0.7,
+    ganho: 4,
     modelo: 'telefone',
   });
 });

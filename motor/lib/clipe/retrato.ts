@@ -35,8 +35,14 @@ export async function retratar(
   const escala = Math.min(1, largura / inteira);
   const entradas = [['-r', `${FPS}`, '-f', 'yuv4mpegpipe', '-i', 'pipe:0']];
   const { partes, rotulo } = await cadeiaVideo(clipe, {
-    ...{ L: par(inteira * escala), A: par(altura * escala), fps: FPS, duracaoFinal: 1, info },
-    ...{ encaixe: SEM_BARRAS, indice: 'q', rotuloFonte: 'lido' },
+    L: par(inteira * escala),
+    A: par(altura * escala),
+    fps: FPS,
+    duracaoFinal: 1,
+    info,
+    encaixe: SEM_BARRAS,
+    indice: 'q',
+    rotuloFonte: 'lido',
     novaEntrada: (args) => entradas.push(args) - 1,
   });
   const grafo = [

@@ -62,7 +62,10 @@ test('each file is listened to once, and noted for what it is', async () => {
   const resumo = { total: 4, comErro: 1, pequenos: 1, indexados: 4, aviso };
   assert.deepEqual(await indexar(PASTA, { aoAndar }), {
     ...resumo,
-    ...{ ouvidos: 1, pulados: 0, semFala: 2, falhas: 1 },
+    ouvidos: 1,
+    pulados: 0,
+    semFala: 2,
+    falhas: 1,
   });
   assert.deepEqual(passos, [
     // The first that must be heard comes before all others.
@@ -75,21 +78,33 @@ test('each file is listened to once, and noted for what it is', async () => {
   const { size, mtimeMs } = await stat(em('b.wav'));
   assert.deepEqual(await notado('b.wav'), {
     id: `${em('b.wav')}|${size}|${Math.round(mtimeMs)}`,
-    ...{ duracao: 1.5, texto: 'Que vidio bom.', idioma: 'pt', modelo: 'base' },
+    duracao: 1.5,
+    texto: 'Que vidio bom.',
+    idioma: 'pt',
+    modelo: 'base',
   });
   const { id, ...mudo } = await notado('e.wav');
   assert.deepEqual(mudo, { semAudio: true, semFala: true, duracao: 0 });
   const { arquivo, ...numeros } = await estado();
   const erro = 'não consegui abrir o arquivo — corrompido ou formato que o Quobrin não lê';
   assert.deepEqual(numeros, {
-    ...{ arquivos: 4, ouvidos: 1, semCache: 0, falhas: 1, semFala: 2, horas: 0, palavras: 3 },
+    arquivos: 4,
+    ouvidos: 1,
+    semCache: 0,
+    falhas: 1,
+    semFala: 2,
+    horas: 0,
+    palavras: 3,
     arquivosComFalha: [{ arquivo: em('c.mov'), erro }],
   });
 
   const escrito = (await stat(arquivoAcervo())).mtimeMs;
   assert.deepEqual(await indexar([PASTA, em('.')]), {
     ...resumo,
-    ...{ ouvidos: 0, pulados: 4, semFala: 0, falhas: 0 },
+    ouvidos: 0,
+    pulados: 4,
+    semFala: 0,
+    falhas: 0,
   });
   assert.equal((await stat(arquivoAcervo())).mtimeMs, escrito);
   assert.equal(chamadas().length, 2);
@@ -172,8 +187,14 @@ test('a phrase is found by its sound, with the second at which it is said', asyn
   assert.deepEqual(await lugares('constructor'), [['b.wav', 1.98, 1, true]]);
   const [achado] = await buscar('quatro que');
   assert.deepEqual(achado, {
-    ...{ arquivo: em('a.wav'), nome: 'a.wav', tempo: 1.5, fim: 2.5, nota: 1, exato: true },
-    ...{ frase: 'quatro. Que', contexto: 'um dois três quatro. Que vidio' },
+    arquivo: em('a.wav'),
+    nome: 'a.wav',
+    tempo: 1.5,
+    fim: 2.5,
+    nota: 1,
+    exato: true,
+    frase: 'quatro. Que',
+    contexto: 'um dois três quatro. Que vidio',
   });
 
   // What the person teaches is found under its right name, also where it is more than one word.
@@ -187,8 +208,12 @@ test('a phrase is found by its sound, with the second at which it is said', asyn
   await rm(pastaDeLeituras(), { recursive: true });
   const [semTempo] = await buscar('quatro que');
   assert.deepEqual(semTempo, {
-    ...{ ...achado, tempo: null, fim: null, semTempo: true },
-    ...{ frase: 'quatro que', contexto: 'um dois tres quatro que vidio' },
+    ...achado,
+    tempo: null,
+    fim: null,
+    semTempo: true,
+    frase: 'quatro que',
+    contexto: 'um dois tres quatro que vidio',
     aviso: 'a transcrição deste arquivo sumiu do cache — reindexe o acervo para recuperar o segundo',
   });
   assert.deepEqual([(await estado()).semCache, (await pendentes(PASTA)).length], [3, 3]);

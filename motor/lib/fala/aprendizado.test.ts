@@ -197,8 +197,13 @@ test('the caption style follows the exported cards, the latest ones most', () =>
     { texto: 'um dois', inicio: 3, fim: 4, posicao: 'topo', tamanho: 0.9, estilo: 'caixa' },
   ]);
   const primeiro = {
-    ...{ palavrasPorCartela: 3, duracaoMedia: 1.5, posicao: 'baixo', estilo: 'caixa' },
-    ...{ tamanho: 0.6, fonte: 'Inter', amostras: 1 },
+    palavrasPorCartela: 3,
+    duracaoMedia: 1.5,
+    posicao: 'baixo',
+    estilo: 'caixa',
+    tamanho: 0.6,
+    fonte: 'Inter',
+    amostras: 1,
   };
   assert.deepEqual(estiloSugerido(estado), primeiro);
   aprenderEstilo(estado, [
@@ -206,7 +211,10 @@ test('the caption style follows the exported cards, the latest ones most', () =>
   ]);
   assert.deepEqual(estiloSugerido(estado), {
     ...primeiro,
-    ...{ palavrasPorCartela: 4, duracaoMedia: 2, posicao: 'topo', amostras: 2 },
+    palavrasPorCartela: 4,
+    duracaoMedia: 2,
+    posicao: 'topo',
+    amostras: 2,
   });
 });
 

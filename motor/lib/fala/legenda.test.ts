@@ -32,7 +32,10 @@ test('one word at a time stays until the next one, and leaves with the speech be
   ]);
   assert.deepEqual(resto, {
     legibilidade: { divididas: 0, estendidas: 0, unidas: 0, restantes: [] },
-    ...{ idioma: 'pt', modelo: 'base', doCache: false, ajustes: { aparadasNoSom: 0, descartadasSemFala: 0 } },
+    idioma: 'pt',
+    modelo: 'base',
+    doCache: false,
+    ajustes: { aparadasNoSom: 0, descartadasSemFala: 0 },
   });
 });
 
@@ -45,14 +48,20 @@ test('lines end with the sentence, and short ones stay until they can be read', 
   const comum = { posicao: 'baixo', tamanho: 0.62, ...VISUAL };
   assert.deepEqual(cartelas, [
     {
-      ...{ texto: 'Hoje vamos falar de legendas.', inicio: 0, fim: 1.6, ...comum },
+      texto: 'Hoje vamos falar de legendas.',
+      inicio: 0,
+      fim: 1.6,
+      ...comum,
       _ditas: [
         { texto: 'Hoje vamos', de: 0, ate: 0.8, ouvida: 'Hoje vamos' },
         { texto: 'falar de legendas.', de: 0.8, ate: 1.6, ouvida: 'falar de legendas.' },
       ],
     },
     {
-      ...{ texto: 'Elas ajudam', inicio: 2.5, fim: 3.5, ...comum },
+      texto: 'Elas ajudam',
+      inicio: 2.5,
+      fim: 3.5,
+      ...comum,
       _ditas: [{ texto: 'Elas ajudam', de: 0, ate: 0.7, ouvida: 'Elas ajudam' }],
     },
   ]);

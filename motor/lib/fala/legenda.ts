@@ -37,7 +37,10 @@ export async function transcrever(arquivo: string, opcoes: OpcoesDeLegenda = {})
     cartelas,
     legibilidade,
     ...(fala.idiomaChutado && { idiomaChutado: true }),
-    ...{ idioma: fala.idioma, modelo: fala.modelo, doCache: fala.doCache, ajustes: fala.ajustes },
+    idioma: fala.idioma,
+    modelo: fala.modelo,
+    doCache: fala.doCache,
+    ajustes: fala.ajustes,
   };
 }
 

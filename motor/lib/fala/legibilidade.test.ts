@@ -5,7 +5,9 @@ import { ajustar, type Legivel, linhasPorCaracteres, medir, resumirAjuste } from
 /** A text of this many characters, in words of four. */
 const letras = (quantas: number): string => `${'abcd '.repeat(quantas / 5 + 1).slice(0, quantas - 1)}e`;
 const cartela = (quantas: number, inicio: number, fim: number): Legivel => ({
-  ...{ texto: letras(quantas), inicio, fim },
+  texto: letras(quantas),
+  inicio,
+  fim,
 });
 
 /** A list of cards as "15 de 0 a 0.5, …": characters, start and end. */
@@ -112,7 +114,10 @@ test('short cards of one sentence become one card, whose words stay where they w
   const unidas = await ajustar(ouvidas);
   assert.deepEqual(unidas.cartelas, [
     {
-      ...{ texto: 'CONHEÇA SÃO PAULO', inicio: 1, fim: 2, cor: '#FF0000' },
+      texto: 'CONHEÇA SÃO PAULO',
+      inicio: 1,
+      fim: 2,
+      cor: '#FF0000',
       palavras: [palavra('CONHEÇA', 0, 0.4), palavra('SÃO PAULO', 0.5, 1)],
     },
   ]);

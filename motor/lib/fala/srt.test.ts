@@ -59,7 +59,9 @@ test('a bad cue costs only itself, and is named with its reason', async () => {
       { texto: 'dois versos', inicio: 1.5, fim: 2.25, linhas: ['dois', 'versos'] },
       { texto: '3 < 4', inicio: 6, fim: 7 },
       {
-        ...{ texto: 'uma 11 00:00:08,000 --> 00:00:09,000 sem linha em branco', inicio: 7, fim: 8 },
+        texto: 'uma 11 00:00:08,000 --> 00:00:09,000 sem linha em branco',
+        inicio: 7,
+        fim: 8,
         linhas: ['uma', '11', '00:00:08,000 --> 00:00:09,000', 'sem linha em branco'],
       },
     ],

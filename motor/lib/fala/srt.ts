@@ -127,7 +127,9 @@ function lerBloco(linhas: readonly string[]): Legenda | Ignorado {
   const texto = escritas.join(' ');
   if (!texto) return recusar(tempos, 'bloco sem texto');
   return {
-    ...{ texto, inicio: arredondar(inicio, 3), fim: arredondar(fim, 3) },
+    texto,
+    inicio: arredondar(inicio, 3),
+    fim: arredondar(fim, 3),
     ...(escritas.length > 1 && { linhas: escritas }),
   };
 }

@@ -68,10 +68,20 @@ test('long pauses part the hearing', async () => {
     { de: 5, ate: 6 },
   ]);
   assert.deepEqual(resto, {
-    ...{ arquivo: som, idioma: 'pt', idiomaPedido: 'auto', modelo: 'base', guiado: false },
-    ...{ duracao: 6, texto: 'Olá mundo Olá mundo', trocas: [], sugestoes: [], promptUsado: null },
+    arquivo: som,
+    idioma: 'pt',
+    idiomaPedido: 'auto',
+    modelo: 'base',
+    guiado: false,
+    duracao: 6,
+    texto: 'Olá mundo Olá mundo',
+    trocas: [],
+    sugestoes: [],
+    promptUsado: null,
     confianca: { media: 0.9, fracas: 0, veredito: 'bom', sugereModeloMaior: false },
-    ...{ ajustes: { aparadasNoSom: 1, descartadasSemFala: 1 }, semFala: false, doCache: false },
+    ajustes: { aparadasNoSom: 1, descartadasSemFala: 1 },
+    semFala: false,
+    doCache: false,
   });
   assert.deepEqual(ditos, ['ouvindo o áudio…']);
   const [primeira, segunda, ...mais] = chamadas();
@@ -214,12 +224,24 @@ test('a take that is short, or whose language was guessed, is heard in that of t
     [italiana, { filme: [italiana, longa] }, 'pt'],
   ];
   const chamadas = fingirWhisper(
-    ...[resposta('ja', 0.9), resposta('pt', 12), resposta('pt', 0.9), resposta('pt', 0.9)],
-    ...[resposta('en', 6), resposta('en', 0.9), resposta('fr', 0.9)],
-    ...[resposta('gl', 8, 0.45), resposta('es', 8), resposta('pt', 2), resposta('pt', 8), resposta('en', 8)],
+    resposta('ja', 0.9),
+    resposta('pt', 12),
+    resposta('pt', 0.9),
+    resposta('pt', 0.9),
+    resposta('en', 6),
+    resposta('en', 0.9),
+    resposta('fr', 0.9),
+    resposta('gl', 8, 0.45),
+    resposta('es', 8),
+    resposta('pt', 2),
+    resposta('pt', 8),
+    resposta('en', 8),
     // Of Latin, whisper can be sure as well, and is wrong all the same.
-    ...[resposta('la', 8, 0.95), resposta('es', 8), resposta('en', 6, 0.45)],
-    ...[resposta('it', 7, 0.69), resposta('pt', 7)],
+    resposta('la', 8, 0.95),
+    resposta('es', 8),
+    resposta('en', 6, 0.45),
+    resposta('it', 7, 0.69),
+    resposta('pt', 7),
   );
   await mudarConfig({ idioma: 'es' });
   for (const [i, [arquivo, opcoes, ouve]] of passos.entries()) {
@@ -238,7 +260,10 @@ test('where all takes are short, what most of them are in counts, whichever is h
   await mudarConfig({ idioma: 'it' });
   const tomadas = await Promise.all([2.4, 2.2, 1.5].map((segundos) => somDeFala(segundos, [0, segundos])));
   const chamadas = fingirWhisper(
-    ...[resposta('ja', 2.4), resposta('pt', 2.2), resposta('ja', 2.2), resposta('pt', 1.5)],
+    resposta('ja', 2.4),
+    resposta('pt', 2.2),
+    resposta('ja', 2.2),
+    resposta('pt', 1.5),
     resposta('pt', 2.2),
   );
   const ouvir = async (tomada: string) => {

@@ -40,9 +40,15 @@ export async function montar(projeto: Projeto, filme: ContextoDeMontagem): Promi
   const marcada = await porMarca(partes, comTextos, projeto.marca, ctx);
   partes.push(linha([marcada], acabamento(projeto, ctx, duracaoTotal), ['saidaV']));
   return {
-    ...{ entradas: ctx.args(), partes: [...paraFormato(partes, ctx.pix), ...som], duracaoTotal },
-    ...{ rotuloVideo: 'saidaV', canos },
-    ...{ rotuloAudio, iAudio: partes.length, entradasDoSom, lotesDeSom: doSom.lotes },
+    entradas: ctx.args(),
+    partes: [...paraFormato(partes, ctx.pix), ...som],
+    duracaoTotal,
+    rotuloVideo: 'saidaV',
+    canos,
+    rotuloAudio,
+    iAudio: partes.length,
+    entradasDoSom,
+    lotesDeSom: doSom.lotes,
   };
 }
 

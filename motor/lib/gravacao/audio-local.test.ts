@@ -196,8 +196,10 @@ test('of two clones of one name the second is refused, and the first keeps its c
     ),
   ]);
   assert.deepEqual(voz, {
-    ...{ voz: 'neural:ze-da-silva', nome: 'Zé da Silva (clone)' },
-    ...{ perfil: 'ze-da-silva', transcricao: 'esta é a minha voz' },
+    voz: 'neural:ze-da-silva',
+    nome: 'Zé da Silva (clone)',
+    perfil: 'ze-da-silva',
+    transcricao: 'esta é a minha voz',
   });
   const termo = join(pastaDados(), 'termos-de-voz', 'ze-da-silva.txt');
   assert.deepEqual(

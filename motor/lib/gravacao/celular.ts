@@ -142,8 +142,15 @@ async function resgatar(id: string): Promise<TakeDeVideo> {
   const bytes = await tamanhoDe(bruto);
   if (!bytes) return semResgate(id, SEM_SESSAO);
   return guardarTake({
-    ...{ id, base: escrito(base), de: numero(de), dispositivo: escrito(dispositivo) || null },
-    ...{ arquivoBruto: bruto, bytes, esperado: 0, totalDeclarado: null, falha: null },
+    id,
+    base: escrito(base),
+    de: numero(de),
+    dispositivo: escrito(dispositivo) || null,
+    arquivoBruto: bruto,
+    bytes,
+    esperado: 0,
+    totalDeclarado: null,
+    falha: null,
   });
 }
 

@@ -160,7 +160,13 @@ async function vistaDe(gravacao: Gravacao): Promise<GravacaoDeVideo> {
   const { id, fonte, microfone, fps, de, arquivo, parcial, relato } = gravacao;
   const interrompida = relato.terminou && !gravacao.parada;
   return {
-    ...{ id, fonte, microfone, fps, de, arquivo, interrompida },
+    id,
+    fonte,
+    microfone,
+    fps,
+    de,
+    arquivo,
+    interrompida,
     estado: 'gravando',
     tempoS: arredondar(relato.tempoS, 2),
     quadros: relato.quadros,

@@ -97,8 +97,17 @@ test('equal requests share one run and then its levelled file', async () => {
     sintetizar(pedido, mac),
   ]);
   assert.deepEqual(feita, {
-    ...{ duracao: 1, loudnessOk: true, voz: 'Albert', idioma: 'en', locale: 'en_US', velocidade: 1.3 },
-    ...{ wpm: 234, previa: false, texto: '-v Olá', cortado: false, caracteres: 6 },
+    duracao: 1,
+    loudnessOk: true,
+    voz: 'Albert',
+    idioma: 'en',
+    locale: 'en_US',
+    velocidade: 1.3,
+    wpm: 234,
+    previa: false,
+    texto: '-v Olá',
+    cortado: false,
+    caracteres: 6,
   });
   assert.ok(Math.abs(lufs! + 16) <= 1, `${lufs}`);
   assert.match(aviso!, /voz de efeito/);

@@ -16,7 +16,9 @@ const QUADRO = { L: 320, A: 180, fps: 30 };
 
 const cartela = (outros: Partial<Cartela>): Cartela => ({
   ...TEXTO_PADRAO,
-  ...{ texto: 'Casa casa', inicio: 0.21, fim: 1.1 },
+  texto: 'Casa casa',
+  inicio: 0.21,
+  fim: 1.1,
   palavras: [
     { texto: 'Casa', de: 0, ate: 0.4 },
     { texto: 'casa', de: 0.5, ate: 0.8 },

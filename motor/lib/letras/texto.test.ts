@@ -30,7 +30,10 @@ test('works out sizes and places in whole pixels', () => {
   assert.deepEqual(quebrar(['um', 'dois', 'três'], [40, 50, 10], 10, 100), ['um dois', 'três']);
   const digitadas = palavrasPorLinha('\n1 kg\r\n\nVela rosa R$ 39,90\n');
   assert.deepEqual(quebrarPorLinha(digitadas, [1, 2, 4, 4, 8], 1, 12), [
-    ...['1 kg', '', 'Vela rosa', 'R$\xa039,90'],
+    '1 kg',
+    '',
+    'Vela rosa',
+    'R$\xa039,90',
   ]);
 });
 

@@ -88,7 +88,9 @@ async function fotografar(
   const quadro = ['-frames:v', '1', '-vf', [...leitura, ...filtros].join(',')];
   const jpeg = ['-q:v', '2', '-c:v', 'mjpeg', '-f', 'image2pipe', '-'];
   const foto = await exec(['-loglevel', 'error', ...entrada, ...quadro, ...jpeg], {
-    ...{ encoding: 'buffer', timeout: 30_000, signal },
+    encoding: 'buffer',
+    timeout: 30_000,
+    signal,
   });
   // Where a file breaks off, ffmpeg writes nothing and calls it a success.
   if (foto.length === 0) throw new Error(SEM_QUADRO);

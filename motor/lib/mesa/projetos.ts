@@ -95,7 +95,10 @@ async function cartaoDe(arquivo: string): Promise<ProjetoSalvo | null> {
   if (!dados?.isFile()) return null;
   const { modelo, resumo, imagens } = await ler(arquivo, `${dados.mtimeMs} ${dados.size}`);
   return {
-    ...{ nome: basename(arquivo, FINAL), arquivo, quando: dados.mtimeMs, modelo },
+    nome: basename(arquivo, FINAL),
+    arquivo,
+    quando: dados.mtimeMs,
+    modelo,
     ...(resumo && { ...resumo, capa: await primeiroQueExiste(imagens) }),
   };
 }

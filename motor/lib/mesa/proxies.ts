@@ -87,7 +87,10 @@ export class FilaDeProxies {
     return {
       ativos: ativos.map((ativo) => ({ ...pedidoDe(ativo), progresso: arredondar(ativo.progresso, 3) })),
       naFila: this.emOrdem().map(pedidoDe),
-      ...{ total, concluidos: this.concluidos, falhas: this.falhas.size, ocupado: total > 0 },
+      total,
+      concluidos: this.concluidos,
+      falhas: this.falhas.size,
+      ocupado: total > 0,
       progressoGeral: total > 0 ? arredondar(feito / total, 3) : 1,
     };
   }

@@ -75,7 +75,9 @@ function ler(arquivo: string): CopiaDeRascunho | null {
   // Earlier versions told that of a draft only in its text, which begins with it.
   const doTexto = /"quando":(\d+)/.exec(escrito(texto))?.[1];
   return {
-    ...{ autor: escrito(autor), chave: escrito(chave), quando: numero(quando) },
+    autor: escrito(autor),
+    chave: escrito(chave),
+    quando: numero(quando),
     desde: numero(desde ?? doTexto, numero(quando)),
     texto: typeof texto === 'string' ? texto : null,
   };

@@ -85,7 +85,12 @@ function lerMeta(meta: Buffer): FotoHeif | null {
     suas.find(({ tipo, corpo }) => tipo === 'colr' && tipos.includes(corpo.toString('latin1', 0, 4)))?.corpo;
   return largura && altura && lado[0] && lado[1]
     ? {
-        ...{ largura, altura, azulejos, lado, inteira, voltas },
+        largura,
+        altura,
+        azulejos,
+        lado,
+        inteira,
+        voltas,
         icc: cor('prof', 'rICC')?.subarray(4),
         codigos: lerCodigos(cor('nclx')),
       }

@@ -8,8 +8,14 @@ import { midiaLembrada, sondarMidia, sondarTodas } from './midias.ts';
 
 test('a probe is read into the size as displayed, the length, sound and colour', () => {
   const celular = {
-    ...{ codec_type: 'video', codec_name: 'hevc', width: 3840, height: 2160, duration: '12.5' },
-    ...{ color_transfer: 'arib-std-b67', color_primaries: 'bt2020', side_data_list: [{}, { rotation: -90 }] },
+    codec_type: 'video',
+    codec_name: 'hevc',
+    width: 3840,
+    height: 2160,
+    duration: '12.5',
+    color_transfer: 'arib-std-b67',
+    color_primaries: 'bt2020',
+    side_data_list: [{}, { rotation: -90 }],
   };
   const som = { codec_type: 'audio', codec_name: 'aac', sample_rate: '48000', duration: '12.4' };
   const info = interpretarSonda({
@@ -17,9 +23,20 @@ test('a probe is read into the size as displayed, the length, sound and colour',
     format: { duration: '13', size: '4096' },
   });
   assert.deepEqual(info, {
-    ...{ largura: 2160, altura: 3840, rotacao: -90, duracao: 12.5, tamanho: 4096 },
-    ...{ temAudio: true, canais: 2, taxa: 48000, arranjo: 'stereo', codecAudio: 'aac', codecVideo: 'hevc' },
-    ...{ transfer: 'arib-std-b67', primaries: 'bt2020', soAudio: false },
+    largura: 2160,
+    altura: 3840,
+    rotacao: -90,
+    duracao: 12.5,
+    tamanho: 4096,
+    temAudio: true,
+    canais: 2,
+    taxa: 48000,
+    arranjo: 'stereo',
+    codecAudio: 'aac',
+    codecVideo: 'hevc',
+    transfer: 'arib-std-b67',
+    primaries: 'bt2020',
+    soAudio: false,
   });
 
   const casos = [

@@ -80,8 +80,10 @@ async function ler(
 ): Promise<Pacote[]> {
   const marca = (tempo: number | null): string => (tempo && tempo > 0 ? (inicio + tempo).toFixed(3) : '');
   const pergunta: Pergunta = {
-    ...{ campos: 'packet=pts_time,dts_time,duration_time,flags', como: 'valores' },
-    ...{ intervalo: `${marca(de)}%${marca(ate)}`, ...(faixas && { faixas }) },
+    campos: 'packet=pts_time,dts_time,duration_time,flags',
+    como: 'valores',
+    intervalo: `${marca(de)}%${marca(ate)}`,
+    ...(faixas && { faixas }),
   };
   const { stdout } = await probeSpawn(caminho, pergunta, { timeout: PRAZO, ...(signal && { signal }) });
   signal?.throwIfAborted();

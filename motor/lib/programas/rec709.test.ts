@@ -32,7 +32,9 @@ test('a colour stays the same whatever its file is and whichever filters it meet
   const linhas = await Promise.all(
     casos.map(async ({ filtro, matriz, ajuste }, i) => {
       const { partes, rotulo } = await cadeiaVideo(normalizarClipe(ajuste), {
-        ...{ ...lado, indice: `${i}`, rotuloFonte: `f${i}` },
+        ...lado,
+        indice: `${i}`,
+        rotuloFonte: `f${i}`,
         info: { largura: 64, altura: 32, duracao: 0.3, matriz },
         novaEntrada: () => assert.fail('no setting here reads another file'),
       });

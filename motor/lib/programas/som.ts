@@ -134,7 +134,10 @@ export function amostrasDe(
   const ler = async (mistura: string[]): Promise<Int16Array> => {
     const leitura = { filtros: [...mistura, ...filtros], ...(ate && { ate }), saida };
     const bytes = await exec(['-v', 'error', ...(await lerNoRelogio(arquivo, leitura))], {
-      ...{ encoding: 'buffer', maxBuffer: TETO, timeout: PRAZO, killSignal: 'SIGKILL' },
+      encoding: 'buffer',
+      maxBuffer: TETO,
+      timeout: PRAZO,
+      killSignal: 'SIGKILL',
       ...(signal && { signal }),
     });
     // The bytes are read in place: every machine that the app runs on is little-endian.

@@ -47,7 +47,11 @@ function paginaDoWindows(): Promise<string> {
 
 /** The pages that aren't called "windows-" and their number. The first is UTF-8 itself. */
 const NOMES: Readonly<Record<string, string>> = {
-  ...{ 65001: 'utf-8', 932: 'shift_jis', 936: 'gbk', 949: 'euc-kr', 950: 'big5' },
+  65001: 'utf-8',
+  932: 'shift_jis',
+  936: 'gbk',
+  949: 'euc-kr',
+  950: 'big5',
 };
 
 /** Bytes 0x80 to 0x9f of page 1252, which Node 20 takes for those of ISO 8859-1. */

@@ -84,7 +84,14 @@ export async function ampliarFonte(
   const { saida, base, frames } = await upscaleNeural(origem, largura, altura, nomeDoModelo(modelo), {
     ...(foto ? {} : { entrada: trecho.de, duracao: ate - de }),
     novos: leitura.tipo === 'pronta' ? leitura.novos : undefined,
-    ...{ denoise, grao, nitidez: 0.25, fps: info.fps || fps, pix, lixo, aviso, signal },
+    denoise,
+    grao,
+    nitidez: 0.25,
+    fps: info.fps || fps,
+    pix,
+    lixo,
+    aviso,
+    signal,
   });
   // In its own container: an MP4 would take no ProRes.
   const sonora = join(base, `com-audio${extname(saida)}`);

@@ -56,7 +56,8 @@ async function medir(fontes: readonly Fonte[], { lixo, aviso, signal }: Contexto
     'aformat=sample_rates=48000:channel_layouts=stereo',
   ];
   const som = {
-    ...{ entradas: ['-i', resolve(caminho)], rotulo: 'voz' },
+    entradas: ['-i', resolve(caminho)],
+    rotulo: 'voz',
     duracao: trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0),
   };
   const grafo = await lixo.temporario('qb-voz', '.txt');

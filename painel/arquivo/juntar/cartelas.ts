@@ -113,10 +113,9 @@ function juntarCartela({ base, minha, alheia }: Versoes<Posta>, projeto: Projeto
   const corrigiu = minha.cartela.texto !== base.cartela.texto;
   if (editada === alheia && (corrigiu || !seguiu(base, minha)) && !soCorrigiu(base, minha, projeto))
     throw new SemOrdem();
-  return editada.levada().map((levada) => ({
-    ...{ trilha, refeita: editada === alheia },
-    cartela: { ...cartela, ...doFilme(levada) },
-  }));
+  return editada
+    .levada()
+    .map((levada) => ({ trilha, refeita: editada === alheia, cartela: { ...cartela, ...doFilme(levada) } }));
 }
 
 function mudou(antiga: Posta, posta: Posta): boolean {

@@ -22,16 +22,27 @@ function itemDe({
   duracao,
   largura,
   altura,
-  fps,
   tamanho,
   temAudio,
 }: TakeDeVideoPronto): ItemMidia {
   return {
-    ...{ tipo: 'video', caminho: arquivo, nome, duracao, largura, altura, fps, tamanho, temAudio },
+    tipo: 'video',
+    caminho: arquivo,
+    nome,
+    duracao,
+    largura,
+    altura,
+    tamanho,
+    temAudio,
     soAudio: false,
     canais: temAudio ? 2 : 0,
     arranjo: temAudio ? 'stereo' : '',
     // The take's record doesn't tell these.
-    ...{ rotacao: 0, taxa: 0, codecAudio: null, codecVideo: null, transfer: '', primaries: '' },
+    rotacao: 0,
+    taxa: 0,
+    codecAudio: null,
+    codecVideo: null,
+    transfer: '',
+    primaries: '',
   };
 }

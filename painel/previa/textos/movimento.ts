@@ -94,8 +94,10 @@ function pintarTarja(
   anterior: PalavraNoLugar | undefined,
 ): void {
   const tarjaDe = ({ cx, topo, largura, maiuscula, S }: PalavraNoLugar): Tarja => ({
-    ...{ cx, cy: topo + maiuscula / 2 },
-    ...{ largura: largura + 0.44 * S, altura: 1.18 * S },
+    cx,
+    cy: topo + maiuscula / 2,
+    largura: largura + 0.44 * S,
+    altura: 1.18 * S,
   });
   const { cx, cy, largura, altura } = poseDaTarja(
     tarjaDe(ativa),

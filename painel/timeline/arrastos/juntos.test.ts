@@ -30,8 +30,13 @@ test('clips that are moved together keep their distances, and the whole film kee
     Object.assign(TL, { projeto, selecaoMultipla });
     const [trilha, indice] = [projeto.trilhas[0]!, Number(segurado[1])];
     const juntos = pegarJuntos({
-      ...{ tipo: 'clipe', trilha, iTrilha: 0, indice, item: trilha.clipes[indice]! },
-      ...{ x0: 0, x1: 0 },
+      tipo: 'clipe',
+      trilha,
+      iTrilha: 0,
+      indice,
+      item: trilha.clipes[indice]!,
+      x0: 0,
+      x1: 0,
     });
     // The hand went elsewhere first.
     juntos.levar(0);

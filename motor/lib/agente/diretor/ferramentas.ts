@@ -15,7 +15,8 @@ export async function ferramentasDoMCP(): Promise<Registro[]> {
   await ponte.pronto;
   const { tools } = await ponte.pedir('tools/list', {});
   return registros(tools).map(({ name, description, inputSchema }) => ({
-    ...{ name, description },
+    name,
+    description,
     input_schema: inputSchema,
   }));
 }

@@ -48,7 +48,10 @@ async function perguntar({ url, modelo }: Servidor, pergunta: Pergunta, signal: 
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({
-      ...{ model: modelo, temperature: 0, max_tokens: 300, stream: false },
+      model: modelo,
+      temperature: 0,
+      max_tokens: 300,
+      stream: false,
       response_format: { type: 'json_object' },
       messages: [
         { role: 'system', content: promptDoSistema() },
@@ -71,9 +74,15 @@ function resumir({ medidas, pedido }: Pergunta): object {
   return {
     pedido: pedido || 'edite este material da melhor forma',
     material: {
-      ...{ duracaoS: duracao, temVideo, temAudio, vertical },
+      duracaoS: duracao,
+      temVideo,
+      temAudio,
+      vertical,
       resolucao: temVideo ? `${largura}x${altura}` : null,
-      ...{ lufs, fala, rostoCobertura: rosto?.cobertura ?? null, pausas },
+      lufs,
+      fala,
+      rostoCobertura: rosto?.cobertura ?? null,
+      pausas,
     },
   };
 }

@@ -17,8 +17,15 @@ export type PlanoDeReceita = Plano & { receita: IdDeReceita; projeto: string; de
 
 /** The imagined material of the listing. */
 const AMOSTRA: Medidas = {
-  ...{ arquivo: '<arquivo>', duracao: 60, temAudio: true, temVideo: true },
-  ...{ largura: 1920, altura: 1080, vertical: false, fps: 30, lufs: null },
+  arquivo: '<arquivo>',
+  duracao: 60,
+  temAudio: true,
+  temVideo: true,
+  largura: 1920,
+  altura: 1080,
+  vertical: false,
+  fps: 30,
+  lufs: null,
   fala: { presente: true, palavras: 100, fonte: 'modelo' },
   rosto: { cobertura: 0.8 },
   pausas: { pausas: { trechos: 3, removeria: 6 }, respiracao: { trechos: 3, removeria: 8 } },

@@ -15,8 +15,16 @@ test('a song with a cover is sound only, and without a model its speech is judge
   const { lufs, ...medidas } = await medir(arquivo);
   assert.ok(lufs !== null && lufs > -17 && lufs < -13, `${lufs} LUFS`);
   assert.deepEqual(medidas, {
-    ...{ arquivo, duracao: 5, temAudio: true, temVideo: false, largura: 0, altura: 0, vertical: false },
-    ...{ fps: null, rosto: null, modeloLegenda: null },
+    arquivo,
+    duracao: 5,
+    temAudio: true,
+    temVideo: false,
+    largura: 0,
+    altura: 0,
+    vertical: false,
+    fps: null,
+    rosto: null,
+    modeloLegenda: null,
     fala: { presente: true, palavras: null, segundosFalados: 3.2, fonte: ENERGIA },
     pausas: { pausas: { trechos: 2, removeria: 1.76 }, respiracao: { trechos: 3, removeria: 1.9 } },
   });
@@ -51,8 +59,17 @@ test('a silent picture is measured for faces, and goes without when the meter fa
   t.after(() => Object.defineProperties(MAQUINA, verdadeira));
   Object.defineProperties(MAQUINA, { sistema: { value: 'darwin' }, pacote: { value: macCom().raiz } });
   assert.deepEqual(await medir(arquivo), {
-    ...{ arquivo, duracao: 1, temAudio: false, temVideo: true, largura: 90, altura: 90, vertical: false },
-    ...{ fps: 30, lufs: null, rosto: null, pausas: {} },
+    arquivo,
+    duracao: 1,
+    temAudio: false,
+    temVideo: true,
+    largura: 90,
+    altura: 90,
+    vertical: false,
+    fps: 30,
+    lufs: null,
+    rosto: null,
+    pausas: {},
     fala: { presente: false, palavras: 0, fonte: 'sem áudio' },
   });
   porRostos(arquivo, [{ t: 0, x: 0.5, y: 0.4, w: 0.1, h: 0.1 }, { t: 0.5 }]);

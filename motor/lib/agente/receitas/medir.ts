@@ -62,7 +62,12 @@ export async function medir(arquivo: string, opcoes: OpcoesDeMedida = {}): Promi
   const temVideo = info.largura > 0 && info.altura > 0 && !info.relogio?.capa;
   const { largura, altura, fps } = temVideo ? info : { largura: 0, altura: 0, fps: 0 };
   return {
-    ...{ arquivo, duracao: arredondar(duracao, 2), temAudio, temVideo, largura, altura },
+    arquivo,
+    duracao: arredondar(duracao, 2),
+    temAudio,
+    temVideo,
+    largura,
+    altura,
     vertical: altura > largura,
     fps: fps ? arredondar(fps, 2) : null,
     lufs: null,
@@ -78,7 +83,8 @@ export async function medir(arquivo: string, opcoes: OpcoesDeMedida = {}): Promi
 export async function loudness(arquivo: string, signal?: AbortSignal): Promise<number | null> {
   // Without the true peak, which takes most of the meter's time, and without its ten lines a second.
   const fim = await ouvirInteiro({ gravado: ['ebur128=framelog=verbose'] }, arquivo, {
-    ...{ timeout: 600_000, killSignal: 'SIGKILL' },
+    timeout: 600_000,
+    killSignal: 'SIGKILL',
     ...(signal && { signal }),
     // No recipe decides by the loudness: a plan is worth having without it.
   }).catch(() => null);

@@ -55,7 +55,9 @@ export function creditoPelasEtiquetas(
   const obra = `"${titulo}"${artista ? ` — ${artista}` : ''}`;
   if (RESTRITA.test(texto))
     return {
-      ...{ ...musica, licenca: 'CC restrita', credito: obra },
+      ...musica,
+      licenca: 'CC restrita',
+      credito: obra,
       aviso:
         'a música tem licença Creative Commons NÃO comercial ou sem derivações — não use em vídeo monetizado nem em vídeo editado',
     };
@@ -66,12 +68,16 @@ export function creditoPelasEtiquetas(
   }
   if (DO_YOUTUBE.test(texto))
     return {
-      ...{ ...musica, licenca: 'YouTube', credito: null },
+      ...musica,
+      licenca: 'YouTube',
+      credito: null,
       aviso:
         'música da Biblioteca de Áudio do YouTube com licença padrão: use só em vídeo publicado no YouTube (fora dele a proteção não vale)',
     };
   return {
-    ...{ ...musica, licenca: 'desconhecida', credito: null },
+    ...musica,
+    licenca: 'desconhecida',
+    credito: null,
     aviso:
       'não achei a licença nas etiquetas desta música — confirme que você pode usá-la (ou informe o crédito) antes de publicar',
   };

@@ -107,7 +107,10 @@ export async function buscarPexels({
   if (!query) return [];
   const de = process.env.QB_PEXELS_BASE || HOST;
   const consulta = new URLSearchParams({
-    ...{ query, orientation: orientacao, per_page: `${porPagina}`, size: 'medium' },
+    query,
+    orientation: orientacao,
+    per_page: `${porPagina}`,
+    size: 'medium',
     ...(locale && { locale }),
   });
   const resposta = await pedirAoServico({

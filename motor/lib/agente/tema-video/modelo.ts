@@ -62,7 +62,8 @@ export async function roteiroDeTema({
   const dito = registros(content).filter(({ type }) => type === 'text');
   return {
     ...validarRoteiro(extrairJSON(dito.map(({ text }) => escrito(text)).join(''))),
-    ...{ fonte: 'ia', modelo },
+    fonte: 'ia',
+    modelo,
     uso: ehRegistro(usage)
       ? { entrada: Number(usage.input_tokens) || 0, saida: Number(usage.output_tokens) || 0 }
       : null,

@@ -48,7 +48,12 @@ const MENOS_BYTES = 1000;
 const MAIS_BYTES = 30_000_000;
 /** Where a connection fails with one of these, the request never left. */
 const NAO_SAIU = new Set<unknown>([
-  ...['ENOTFOUND', 'EAI_AGAIN', 'ECONNREFUSED', 'EHOSTUNREACH', 'ENETUNREACH', 'UND_ERR_CONNECT_TIMEOUT'],
+  'ENOTFOUND',
+  'EAI_AGAIN',
+  'ECONNREFUSED',
+  'EHOSTUNREACH',
+  'ENETUNREACH',
+  'UND_ERR_CONNECT_TIMEOUT',
 ]);
 
 export async function gerar(opcoes: OpcoesDeGeracao): Promise<Gerado> {

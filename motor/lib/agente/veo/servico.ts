@@ -56,7 +56,9 @@ async function pedir(chave: string, endereco: string, pedido: { corpo?: object; 
   // With such a sign in it the request fails, and the error quotes the key.
   if (/[^!-~]/.test(chave)) throw chaveRecusada();
   const resposta = await pedirAoServico({
-    ...{ ...pedido, rotulo: ROTULO, endereco },
+    ...pedido,
+    rotulo: ROTULO,
+    endereco,
     chave: { cabecalho: 'x-goog-api-key', valor: chave, de: base() },
   }).catch((cause: unknown) => {
     throw new FalhaVeo('rede', 'o Google não respondeu — confira a internet e tente de novo', { cause });

@@ -50,10 +50,7 @@ export async function escolherQuadros(
     const dir = opcoes.dir ?? (await lixo.temporario('quobrin-capa-q'));
     // All moments of a photo are the same.
     const amostras = RE_IMAGEM.test(video) ? 1 : Math.max(quantos + 4, 8);
-    const achados = await candidatos(video, {
-      ...{ quantos: amostras, entre: SO_O_PEDIDO },
-      ...{ trechos, dir, signal },
-    });
+    const achados = await candidatos(video, { quantos: amostras, entre: SO_O_PEDIDO, trechos, dir, signal });
     const concorrentes = [
       ...achados.candidatos.map((candidato) => concorrente(candidato, candidato.nota)),
       ...(opcoes.gancho ? await quadrosDoGancho(video, opcoes.gancho, { ...achados, trechos }) : []),

@@ -52,8 +52,12 @@ export function comporTitulo(desenho: Desenho, letreiro: Letreiro): { fundo: str
   const { fonte, larguras, tamanho, passo, topo } = letreiro;
   const { largura } = FORMATOS[desenho.formato];
   const linhas = desenho.linhas.map((texto, i) => ({
-    ...{ texto, fonte, tamanho, ...tinta(desenho, tamanho) },
-    ...{ x: (largura - larguras[i]!) / 2, y: topo + i * passo },
+    texto,
+    fonte,
+    tamanho,
+    ...tinta(desenho, tamanho),
+    x: (largura - larguras[i]!) / 2,
+    y: topo + i * passo,
   }));
   return { fundo: fundo(desenho, letreiro), linhas };
 }

@@ -52,7 +52,13 @@ export function validar(opcoes: OpcoesDeCapa, { quantas = false } = {}): Desenho
   const { largura, altura } = FORMATOS[formato];
   const porLinha = numero(opcoes.porLinha) || (largura >= altura ? 16 : 13);
   return {
-    ...{ formato, estilo, posicao, cor, corDestaque, fonte, emojis },
+    formato,
+    estilo,
+    posicao,
+    cor,
+    corDestaque,
+    fonte,
+    emojis,
     linhas: estilo === 'limpo' ? [] : linhasDoTitulo(texto, porLinha),
     contraste: numero(opcoes.contraste, 1.06),
     saturacao: numero(opcoes.saturacao, 1.1),

@@ -99,7 +99,9 @@ function corteDe(
     motivos: motivos.length ? motivos : [chave('trecho de fala contínua')],
     texto: textoDe(ditas).slice(0, 400),
     palavras: ditas.map(({ texto, de, ate, corrigido }) => ({
-      ...{ texto, de: arredondar(de, 3), ate: arredondar(ate, 3) },
+      texto,
+      de: arredondar(de, 3),
+      ate: arredondar(ate, 3),
       ...(corrigido && { ouvida: textoDe(palavras.filter(ditaEm(de, ate))) }),
     })),
   };

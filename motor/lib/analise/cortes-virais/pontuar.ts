@@ -49,7 +49,8 @@ export function medirFala(
   const niveis = palavras.flatMap(({ de, ate }) => niveisEntre(curva, de, ate));
   const densidades = sentencas.map(({ de, ate, palavras }) => palavras.length / Math.max(0.4, ate - de));
   return {
-    ...{ palavras, curva },
+    palavras,
+    curva,
     p10: percentil(niveis, 0.1),
     p90: percentil(niveis, 0.9),
     densidadeMediana: percentil(densidades, 0.5),

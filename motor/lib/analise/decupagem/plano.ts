@@ -88,7 +88,10 @@ function pausas(trechos: readonly Trecho[], clipe: Vao): Achado[] {
   return foraDe(comSom, clipe)
     .filter(({ de, ate }) => intervalo(de, ate) > MENOR_PAUSA)
     .map(({ de, ate }) => ({
-      ...{ tipo: 'pausa', de, ate, evidencia: null },
+      tipo: 'pausa',
+      de,
+      ate,
+      evidencia: null,
       motivo: `pausa de ${intervalo(de, ate).toFixed(1)} s`,
     }));
 }

@@ -109,7 +109,10 @@ export async function cadeiaVideo(clipe: Clipe, ctx: ContextoDeVideo): Promise<C
     }),
     ...(cor
       ? await bloco(cor, {
-          ...{ entrada: enquadrada, saida: colorida, id: i, novaEntrada: ctx.novaEntrada },
+          entrada: enquadrada,
+          saida: colorida,
+          id: i,
+          novaEntrada: ctx.novaEntrada,
           depois: depoisDaCor ? doLook : [],
         })
       : []),

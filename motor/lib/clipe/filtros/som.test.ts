@@ -54,7 +54,10 @@ async function tocar(tocado: Clipe, offset: number): Promise<Float32Array> {
   ]);
   const { entrada, saida } = tocado;
   const feita = cadeiaAudio(tocado, {
-    ...{ rotuloFonte: 's0', rotulo: 'a0', info, offset },
+    rotuloFonte: 's0',
+    rotulo: 'a0',
+    info,
+    offset,
     duracaoFinal: duracaoClipe(tocado),
   });
   const bytes = await exec(

@@ -68,7 +68,11 @@ export async function indexar(
   const comErro = achados.map(({ caminho }) => caminho).filter((caminho) => temErro(depois.get(caminho)));
   const aviso = avisoDe(comErro, pequenos);
   return {
-    ...{ total, ...contagens, comErro: comErro.length, pequenos: pequenos.length, indexados: depois.size },
+    total,
+    ...contagens,
+    comErro: comErro.length,
+    pequenos: pequenos.length,
+    indexados: depois.size,
     ...(aviso && { aviso }),
   };
 }

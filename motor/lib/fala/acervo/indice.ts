@@ -60,8 +60,10 @@ function lerItem({ id, texto, erro, semFala, duracao, idioma, modelo }: Registro
   if (texto)
     return {
       ...comum,
-      ...{ texto: escrito(texto), duracao: numero(duracao) },
-      ...{ idioma: escrito(idioma), modelo: escrito(modelo) },
+      texto: escrito(texto),
+      duracao: numero(duracao),
+      idioma: escrito(idioma),
+      modelo: escrito(modelo),
     };
   if (semFala) return { ...comum, semAudio: true, semFala: true, duracao: numero(duracao) };
   return { ...comum, semAudio: true };

@@ -83,14 +83,23 @@ type Achado = { ate: number; alvo: Alvo; nota: number; empate: boolean; posse: b
 
 function alvosDe({ correcoes, lexico }: Aprendizado): Alvo[] {
   const corrigidos = Array.from(correcoes.values(), ({ ouvido, correto, contexto, aMao = false }) => ({
-    ...{ ouvido: somDe(ouvido), correto, certo: somDe(correto), forca: 1, aMao },
+    ouvido: somDe(ouvido),
+    correto,
+    certo: somDe(correto),
+    forca: 1,
+    aMao,
     contexto: contexto === null ? null : somDe(contexto),
     emTodaParte: !aMao && semelhanca(ouvido, correto) >= PARECIDO,
   }));
   const termos = [...lexico.keys()].flatMap((correto) =>
     [...new Set([correto, comoSeOuve(correto)])].map((ouvido) => ({
-      ...{ ouvido: somDe(ouvido), correto, certo: somDe(correto), forca: FORCA_DO_TERMO },
-      ...{ contexto: null, emTodaParte: true, aMao: false },
+      ouvido: somDe(ouvido),
+      correto,
+      certo: somDe(correto),
+      forca: FORCA_DO_TERMO,
+      contexto: null,
+      emTodaParte: true,
+      aMao: false,
     })),
   );
   return [...corrigidos, ...termos];
@@ -282,7 +291,9 @@ function corrigida(grupo: readonly Palavra[], correto: string, posse: boolean, {
   const comeco = COMECO_DE_FRASE.exec(grupo[0]!.texto)?.[0] ?? '';
   return {
     texto: comeco + escrito + (FIM_DE_FRASE.test(correto) ? '' : fim),
-    ...{ de: grupo[0]!.de, ate, corrigido: true },
+    de: grupo[0]!.de,
+    ate,
+    corrigido: true,
     ...(Number.isFinite(nivel) && { nivel }),
   };
 }

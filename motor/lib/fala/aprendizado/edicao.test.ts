@@ -134,7 +134,11 @@ test('a slip that is put right at once, or an edit that is undone, leaves nothin
 test('what earlier versions learned becomes what the same edits would teach now', async () => {
   const item = (variantes: object) => ({ contagem: 1, quando: 5, variantes });
   const troca = (ouvido: string, correto: string, contexto: string | null = null) => ({
-    ...{ ouvido, correto, contexto, contagem: 1, quando: 5 },
+    ouvido,
+    correto,
+    contexto,
+    contagem: 1,
+    quando: 5,
   });
   const estado = interpretar({
     lexico: {

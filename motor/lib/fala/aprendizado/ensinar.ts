@@ -62,7 +62,11 @@ export function guardarCorrecao(
   const antiga = estado.correcoes.get(chave);
   const correcao = {
     ...antiga,
-    ...{ ouvido, correto, contexto: lugar, contagem: (antiga?.contagem ?? 0) + 1, quando },
+    ouvido,
+    correto,
+    contexto: lugar,
+    contagem: (antiga?.contagem ?? 0) + 1,
+    quando,
   };
   estado.correcoes.set(chave, correcao);
   estado.historico.unshift({ tipo: 'correcao', de: ouvido, para: correto, contexto: lugar, quando });

@@ -90,7 +90,9 @@ export async function ajustar<C extends Legivel>(
 export function somarAjustes(ajustes: readonly Resultado[]): Resultado {
   const soma = (qual: keyof Contagens): number => ajustes.reduce((total, um) => total + um[qual], 0);
   return {
-    ...{ divididas: soma('divididas'), estendidas: soma('estendidas'), unidas: soma('unidas') },
+    divididas: soma('divididas'),
+    estendidas: soma('estendidas'),
+    unidas: soma('unidas'),
     restantes: ajustes.flatMap(({ restantes }) => restantes),
   };
 }

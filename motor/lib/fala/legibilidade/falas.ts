@@ -89,7 +89,8 @@ export function encurtar<C extends Legivel>(cartela: C, segundos: number): C {
 
 function aPartirDe({ de, ate, ...palavra }: PalavraCronometrada, inicio: number): PalavraCronometrada {
   return {
-    ...{ ...palavra, texto: palavra.texto.trimEnd() },
+    ...palavra,
+    texto: palavra.texto.trimEnd(),
     de: arredondar(Math.max(0, de - inicio), 3),
     ate: arredondar(Math.max(MENOR_PALAVRA, ate - inicio), 3),
   };

@@ -5,7 +5,9 @@ import { ditoPorAlguem } from './inventadas.ts';
 /** A sentence of words that last half a second, and the moments of whisper's attention. */
 const frase = (texto: string, ...instantes: number[]) => ({
   tokens: texto.split(' ').map((palavra, i) => ({
-    ...{ text: ` ${palavra}`, offsets: { from: i * 500, to: i * 500 + 500 }, p: 0.9 },
+    text: ` ${palavra}`,
+    offsets: { from: i * 500, to: i * 500 + 500 },
+    p: 0.9,
     t_dtw: instantes[i] ?? instantes.at(-1) ?? -1,
   })),
 });

@@ -30,7 +30,9 @@ export function comTextoNarrado(
   const fim = ouvida.palavras.at(-1)?.ate ?? 0;
   const escritas = corrigirPalavras({ inicio: 0, fim, palavras: ouvida.palavras }, texto);
   const palavras = escritas?.map(({ texto, de, ate }) => ({
-    ...{ texto, de, ate },
+    texto,
+    de,
+    ate,
     nivel: nivelEntre(niveis, { de, ate }),
   }));
   const cru = { ...ouvida, palavras: palavras ?? ouvida.palavras };

@@ -106,7 +106,12 @@ function pistasDe(palavras: readonly PalavraOuvida[], voz: Uint8Array): Pistas[]
     // Each has a step at least, also where a clock puts dozens on one moment.
     cedo = Math.max(cedo + 1, Math.floor(Math.min(de, atencao ?? de)) - ALCANCE);
     return {
-      ...{ de, ate, atencao, cedo, aposSinal, duracao: duracoes[i]! },
+      de,
+      ate,
+      atencao,
+      cedo,
+      aposSinal,
+      duracao: duracoes[i]!,
       emGrupos: ditoEmGrupos(palavra.texto),
       custoDaAtencao: comSeguinte[i] || comSeguinte[i - 1] ? CUSTO.atencaoRepetida : CUSTO.atencao,
       tarde: Math.max(cedo + 1, Math.ceil(Math.max(ate, atencao ?? ate)) + ALCANCE),

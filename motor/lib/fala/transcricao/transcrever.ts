@@ -135,7 +135,14 @@ async function ouvirArquivo(
     const { modelo } = pedido;
     const voz = vozPorPasso(niveis);
     const escuta: Escuta = {
-      ...{ pasta, energia, niveis, voz, partes, modelo, arquivoDoModelo, signal },
+      pasta,
+      energia,
+      niveis,
+      voz,
+      partes,
+      modelo,
+      arquivoDoModelo,
+      signal,
       idioma: conhecida?.idioma ?? pedido.idioma,
       certezaDoIdioma: conhecida?.certezaDoIdioma,
       idiomaDoFilme: conhecida?.idiomaDoFilme,

@@ -85,8 +85,11 @@ async function desenharLote(
   const corte = [`trim=start_frame=${de}:end_frame=${ate}`, ...numerar(ctx.fps), `format=${pix}`];
   partes.push(linha([pista], corte, ['lote']));
   return {
-    ...{ entradas: ctx.args(), partes: paraFormato(partes, ctx.pix), rotulo: 'lote' },
-    ...{ pix, bytes: (ate - de) * ctx.L * ctx.A * bytesPorPixel(pix) },
+    entradas: ctx.args(),
+    partes: paraFormato(partes, ctx.pix),
+    rotulo: 'lote',
+    pix,
+    bytes: (ate - de) * ctx.L * ctx.A * bytesPorPixel(pix),
   };
 }
 

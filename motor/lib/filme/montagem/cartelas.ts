@@ -39,7 +39,9 @@ async function comoImagem(cena: EmCena, { L, A, textoPng }: ContextoDeMontagem):
   const { inicio, fim } = cartela;
   const entrada = ENTRADAS.get(cartela.animacao)?.(cena) ?? { dura: 0, filtros: [] };
   const lugar = {
-    ...{ imagem: arquivo, largura, altura },
+    imagem: arquivo,
+    largura,
+    altura,
     x: curto(Math.round(x + numero(cartela.deslocaX) * L)),
     y: curto(Math.round(y + numero(cartela.deslocaY) * A)) + (entrada.dy ?? ''),
   };

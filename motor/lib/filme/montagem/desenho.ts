@@ -47,7 +47,14 @@ async function desenhar(
   const emSerie = cortes.length > 1;
   // Pieces that are read as one stream get their speed there.
   const { partes, rotulo } = await cadeiaVideo(emSerie ? { ...clipe, velocidade: 1 } : clipe, {
-    ...{ L, A, fps, pix, indice, alfa, info, novaEntrada: adiadas.novaEntrada },
+    L,
+    A,
+    fps,
+    pix,
+    indice,
+    alfa,
+    info,
+    novaEntrada: adiadas.novaEntrada,
     transparente: fonte.transparente,
     // A fill that the picture hides would treble the time of a render.
     encaixe: preencheQuadro(clipe, fonte, ctx) ? 'cortar' : encaixe,

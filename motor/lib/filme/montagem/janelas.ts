@@ -30,7 +30,8 @@ export function reunir(caixas: readonly Caixa[]): Caixa {
   const x = Math.min(...caixas.map((caixa) => caixa.x));
   const y = Math.min(...caixas.map((caixa) => caixa.y));
   return {
-    ...{ x, y },
+    x,
+    y,
     L: Math.max(...caixas.map((caixa) => caixa.x + caixa.L)) - x,
     A: Math.max(...caixas.map((caixa) => caixa.y + caixa.A)) - y,
   };

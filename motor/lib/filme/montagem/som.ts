@@ -36,7 +36,8 @@ export async function planejarSom(projeto: Projeto, ctx: ContextoDeMontagem): Pr
   const grupos = dividirSom(listas, { ...ctx, ...ctx.apenas(new Set(clipesDe(listas.flat()))) });
   const ramos = await Promise.all(
     ouvidos.map(async (ramo, r) => ({
-      ...{ ...ramo, vozes: grupos ? [] : ramo.vozes },
+      ...ramo,
+      vozes: grupos ? [] : ramo.vozes,
       lotes: await Promise.all((grupos?.[r] ?? []).map((vozes) => misturarLote(vozes, ramo.trilha, ctx))),
     })),
   );
@@ -145,8 +146,13 @@ async function misturarLote(
   }));
   const rotulo = misturar(partes, enfileirar(partes, noLote, 'lote'), 'lote');
   return {
-    ...{ entradas: args(), partes: [...partes, ...lerSons(leituras)], rotulo, inicio, fim },
-    ...{ arquivo: await ctx.temporario('qb-som', '.wav'), segundos: (fim - inicio) / TAXA },
+    entradas: args(),
+    partes: [...partes, ...lerSons(leituras)],
+    rotulo,
+    inicio,
+    fim,
+    arquivo: await ctx.temporario('qb-som', '.wav'),
+    segundos: (fim - inicio) / TAXA,
   };
 }
 

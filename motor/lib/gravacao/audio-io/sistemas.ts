@@ -108,8 +108,13 @@ async function listarNoWindows(maquina: Maquina, fontes: Fontes): Promise<Dispos
   const saidas = registros([lerJson(placas)].flat())
     .filter(({ Name }) => Name)
     .map(({ Name, Manufacturer, Status }) => ({
-      ...{ id: escrito(Name), nome: escrito(Name), fabricante: escrito(Manufacturer) },
-      ...{ canais: 2, taxa: 0, transporte: 'sistema', padrao: false },
+      id: escrito(Name),
+      nome: escrito(Name),
+      fabricante: escrito(Manufacturer),
+      canais: 2,
+      taxa: 0,
+      transporte: 'sistema',
+      padrao: false,
       ok: escrito(Status).toUpperCase() === 'OK',
     }));
   return { entradas, saidas };
@@ -124,8 +129,16 @@ async function doDshow(dispositivo: Dispositivo, fontes: Fontes): Promise<Entrad
   ];
   const maior = (campo: number) => Math.max(0, ...formatos.map((formato) => Number(formato[campo])));
   return {
-    ...{ id: nome, nome, alternativo, fabricante: '', somDoComputador: ehSomDoComputador(nome) },
-    ...{ canais: maior(1), bits: maior(2), taxa: maior(3), transporte: 'dshow', padrao: false },
+    id: nome,
+    nome,
+    alternativo,
+    fabricante: '',
+    somDoComputador: ehSomDoComputador(nome),
+    canais: maior(1),
+    bits: maior(2),
+    taxa: maior(3),
+    transporte: 'dshow',
+    padrao: false,
     aviso: avisoDe('', maior(3)),
   };
 }

@@ -241,7 +241,10 @@ async function resgatar(id: string): Promise<TakeDeAudio> {
   const pronto: TakeDeAudio = {
     // `iniciar` wrote this record.
     ...(nota as GravacaoDeAudio),
-    ...{ estado: 'pronto', interrompida: true, duracao, latenciaMs },
+    estado: 'pronto',
+    interrompida: true,
+    duracao,
+    latenciaMs,
     aviso: PAROU_SOZINHA.replace('{n}', duracao.toFixed(1)),
     inicioNaLinha: arredondar(de + latenciaMs / 1000, 3),
   };

@@ -176,7 +176,14 @@ export function calado({ perguntouEm }: Sessao): boolean {
 export function vistaDe(sessao: Sessao): SessaoDoCelular {
   const { id, estado, conectado, dispositivo, mime, bytes, urls, token, iniciouEm, fimEm } = sessao;
   return {
-    ...{ id, estado, conectado, dispositivo, mime, bytes, urls, token },
+    id,
+    estado,
+    conectado,
+    dispositivo,
+    mime,
+    bytes,
+    urls,
+    token,
     pedacos: sessao.esperado,
     tempoS: iniciouEm === null ? 0 : ((fimEm ?? Date.now()) - iniciouEm) / 1000,
     porta: portaAberta(),

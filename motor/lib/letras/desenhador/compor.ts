@@ -31,7 +31,8 @@ export async function compor(
 async function ladoALado(com: Desenhador, trechos: readonly Trecho[], tamanho: number): Promise<Composto> {
   const partes = await Promise.all(
     trechos.map(async ({ texto, arquivo }) => ({
-      ...{ texto, pedacos: [{ texto, fonte: arquivo, x: 0 }] },
+      texto,
+      pedacos: [{ texto, fonte: arquivo, x: 0 }],
       largura: await com.larguraDe(arquivo, tamanho, texto),
     })),
   );

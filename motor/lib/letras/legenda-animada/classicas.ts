@@ -54,7 +54,9 @@ async function camadaDoMomento(
   const repouso = { px: camada.x, py: camada.y, CL: largura, CA: altura, A, de };
   const { x, y, giro, zoom } = moverDe(movimento, repouso);
   return {
-    ...{ ...camada, x, y },
+    ...camada,
+    x,
+    y,
     ...(giro && inclinar(imagem, GRAUS_MAX.get(sfx) ?? 0, giro)),
     ...(zoom && { escala: vezes(zoom) }),
   };

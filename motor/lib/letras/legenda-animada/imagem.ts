@@ -122,7 +122,10 @@ async function caixaDe(
   const [lado, acima] = [Math.floor(0.22 * base), Math.floor(0.2 * base)];
   const [y0, y1] = [Math.round(y - acima), Math.round(y + (await medirMaiuscula(fonte, tamanho)) + acima)];
   return {
-    ...{ x0: Math.round(x - lado), x1: Math.round(x + largura + lado), y0, y1 },
+    x0: Math.round(x - lado),
+    x1: Math.round(x + largura + lado),
+    y0,
+    y1,
     // More than half the height would break the corners.
     raio: Math.min(Math.floor(base * (pedido.estilo.raio ?? 0.18)), Math.floor((y1 - y0) / 2)),
     cor: pedido.corAtiva,

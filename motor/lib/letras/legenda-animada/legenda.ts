@@ -28,7 +28,11 @@ export async function lerLegenda(cartela: Cartela, { L, A, fps }: Quadro): Promi
   if (!textos.some((texto) => texto.trim())) return null;
   const tempos = janelas(cartela);
   return {
-    ...{ cartela, L, A, fps, textos },
+    cartela,
+    L,
+    A,
+    fps,
+    textos,
     janelas: tempos,
     inicio: numero(cartela.inicio),
     fim: numero(cartela.fim, tempos.at(-1)?.ate),

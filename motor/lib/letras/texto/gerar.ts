@@ -90,8 +90,10 @@ async function desenharBloco({ porLinha, L, fonte, cor, ...pedido }: Pedido, des
   const topo = respiro + (await baseDaLinha(fonte, tamanho)) - (await medirMaiuscula(fonte, tamanho));
   const tinta = { fonte, tamanho, cor, ...REALCES[pedido.estilo]?.(tamanho) };
   const itens: Item[] = linhas.map((texto, i) => ({
-    ...{ ...tinta, texto },
-    ...{ x: (largura - inteiras[i]!) / 2, y: topo + i * alturaLinha },
+    ...tinta,
+    texto,
+    x: (largura - inteiras[i]!) / 2,
+    y: topo + i * alturaLinha,
   }));
   if (pedido.estilo === 'caixa') {
     const raio = Math.max(2, Math.round(0.22 * tamanho));

@@ -5,7 +5,9 @@ import { rodar } from '../../programas/ff.ts';
 /** Gives ffmpeg's standard output. */
 export async function exigirFfmpeg(args: readonly string[], input?: Uint8Array): Promise<Buffer> {
   const fim = await rodar(args, {
-    ...{ encoding: 'buffer', timeout: 60_000, killSignal: 'SIGKILL' },
+    encoding: 'buffer',
+    timeout: 60_000,
+    killSignal: 'SIGKILL',
     ...(input && { input }),
   });
   if (fim.status === 0 && !fim.error) return fim.stdout;

@@ -78,7 +78,8 @@ function argumentosDeSom(entrada: string, saida: string): string[] {
 
 async function deImagem(entrada: string, saida: string, info: InfoDeMidia | null): Promise<string[]> {
   const args = argumentosProxy({
-    ...{ entrada, saida },
+    entrada,
+    saida,
     encoder: await encoderDe('h264'),
     aceleracao: lerConfig().aceleracaoHardware !== false,
     matriz: info?.matriz ?? null,

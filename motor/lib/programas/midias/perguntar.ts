@@ -37,16 +37,20 @@ export function interpretarSonda(resposta: Cabecalho, foto = false): InfoDaMidia
   const canais = numero(audio?.channels);
   const codecVideo = video?.codec_name ?? null;
   return {
-    ...{ largura, altura, rotacao },
+    largura,
+    altura,
+    rotacao,
     duracao: numero(video?.duration) || numero(audio?.duration) || numero(format?.duration),
     ...(duracaoDoSom && { duracaoDoSom }),
     tamanho: numero(format?.size),
-    ...{ temAudio, canais },
+    temAudio,
+    canais,
     taxa: numero(audio?.sample_rate),
     arranjo: audio?.channel_layout ?? ARRANJOS[canais] ?? '',
     codecAudio: audio?.codec_name ?? null,
     codecVideo,
-    ...{ transfer, primaries },
+    transfer,
+    primaries,
     soAudio: temAudio && codecVideo === null,
   };
 }

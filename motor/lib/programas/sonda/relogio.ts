@@ -57,8 +57,10 @@ export function lerTempos(faixas: readonly FaixaNoTempo[], formato: Formato = {}
       : 0;
   const [atrasoDaImagem, atrasoDoSom] = [atrasoDe(video), atrasoDe(audio)];
   const relogio = {
-    ...{ inicio: numero(formato.start_time), total: numero(formato.duration) },
-    ...{ indexado: /mp4|matroska|avi/.test(nome), capa },
+    inicio: numero(formato.start_time),
+    total: numero(formato.duration),
+    indexado: /mp4|matroska|avi/.test(nome),
+    capa,
     ...(atrasoDaImagem > 0 && { atrasoDaImagem }),
     ...(atrasoDoSom > 0 && { atrasoDoSom }),
   };

@@ -37,7 +37,12 @@ export function criarCena(
   const { base, contorno } = tamanhos;
   const folga = 3 * contorno + Math.floor(0.3 * base);
   const parada: Cena['parada'] = (texto, outros) => ({
-    ...{ texto, tamanho: base, cor, borda: contorno, margem: { x: folga, y: folga }, fonte },
+    texto,
+    tamanho: base,
+    cor,
+    borda: contorno,
+    margem: { x: folga, y: folga },
+    fonte,
     ...outros,
   });
   const maior = {

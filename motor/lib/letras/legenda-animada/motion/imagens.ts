@@ -52,7 +52,10 @@ export function desenharImagem({ fonte, ...pedido }: PedidoDeImagem): Promise<Im
 
 /** One pixel inside the image, so that scaling it finds a soft edge. */
 const fundoInteiro = (largura: number, altura: number, raio: number, cor: string) => ({
-  ...{ x0: 1, y0: 1, x1: largura - 2, y1: altura - 2 },
+  x0: 1,
+  y0: 1,
+  x1: largura - 2,
+  y1: altura - 2,
   raio,
   cor,
 });
