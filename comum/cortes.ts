@@ -40,7 +40,6 @@ export {
 } from './cortes/na-pausa.ts';
 export { type CorteDoFilme, cortarNoFilme, type PedidoDeCorte, tirarDoFilme } from './cortes/no-filme.ts';
 export {
-  cartelaLidaEm,
   recebeVoz,
   tocaComOutro,
   tomarLugar,

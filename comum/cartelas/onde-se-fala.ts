@@ -179,11 +179,12 @@ export function comSegundo(projeto: Pick<Projeto, 'trilhas'>, parte: Cartela, to
 
 /**
  * Notes how far from its words a hand has put a caption that it has just moved by `passo`. Where the film has left that behind, only
- * the hand's own way counts, unless it has brought it back.
+ * the hand's own way counts, unless it has brought it back. What is read out from there is another sentence.
  */
 export function notarLugar(projeto: Pick<Projeto, 'trilhas'>, cartela: Cartela, passo: number): void {
   const [fala] = criarQuemDiz(clipesDoArquivo(projeto, cartela._ouvidaEm))(cartela);
   const [pelaMao, daFala] = [arredondar((cartela._afastada ?? 0) + passo, 3), fala?.atraso ?? 0];
   delete cartela._afastada;
+  delete cartela._narrada;
   if (daFala) cartela._afastada = Math.abs(pelaMao) < Math.abs(daFala) ? pelaMao : daFala;
 }

@@ -40,12 +40,6 @@ test('a sentence or a song that is made again takes the place of the first, and 
       'nova 2 0.5, b 7 0.5',
     ],
     ['moved by hand', frase, [cartelas(lida), trilha([som('a', 7.5, 4, dita)])], 'nova 7.5 0.5'],
-    [
-      'moved in a film of an earlier version, and said in another voice',
-      { ...frase, _narra: 'dez reais' },
-      [cartelas('dez reais'), trilha([som('a', 4, 4, { ...dita, _id: undefined })])],
-      'nova 4 0.5',
-    ],
     ['moved a little', frase, [trilha([som('a', 2.4, 3, dita)])], 'nova 2.4 0.5'],
     ['the next sentence', frase, [cartelas('doze reais'), trilha([som('a', 4, 3, dita)])], 'a 4 0.5'],
     [
@@ -54,12 +48,8 @@ test('a sentence or a song that is made again takes the place of the first, and 
       [cartelas(lida), trilha([som('a', 2, 1, dita), som('a', 5, 3, { ...dita, entrada: 1, _id: 'c2' })])],
       'nova 2 0.5',
     ],
-    [
-      'of a card that was copied, and written anew',
-      frase,
-      [cartelas(lida), cartelas({ ...lida, texto: 'dez reais', inicio: 7 }), trilha([som('a', 7, 2, dita)])],
-      'a 7 0.5',
-    ],
+    ['for the next picture, and longer than this one', frase, [trilha([som('a', 0, 5, dita)])], 'a 0 0.5'],
+    ['behind a short one', frase, [trilha([som('a', 1.5, 0.6, dita)])], 'a 1.5 0.5'],
     [
       'in two pieces',
       frase,
@@ -80,7 +70,7 @@ test('a sentence or a song that is made again takes the place of the first, and 
     ],
     ['recorded', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { _feito: 'gravado' })])], 'a 2 1'],
     ['muted', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { ...dita, mudo: true })])], 'a 2 0.5'],
-    ['another version of a song', cancao, [trilha([som('a', 1, 20, musica)])], 'nova 1 1'],
+    ['another version of a song', cancao, [trilha([som('a', 0.5, 20, musica)])], 'nova 0.5 1'],
     [
       "in the place of the recipe's",
       cancao,
@@ -94,7 +84,8 @@ test('a sentence or a song that is made again takes the place of the first, and 
   for (const [caso, novo, trilhas, ficam] of casos) {
     const projeto = normalizar({ trilhas: [{ clipes: [som('filme', 0, 12)] }, ...trilhas] });
     const clipe = normalizarClipe(novo);
-    const onde = tomarLugar(projeto, clipe);
+    const cartela = projeto.trilhas.flatMap(({ textos }) => textos).find(({ _narrada }) => _narrada);
+    const onde = tomarLugar(projeto, clipe, { cartela });
     const sons = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
     const escritos = sons.map(({ caminho, inicio, volume }) => `${caminho} ${inicio} ${volume}`);
     assert.deepEqual([escritos.join(', '), Boolean(onde)], [ficam, ficam.includes('nova')], caso);

@@ -2,14 +2,13 @@
 
 import { clipesDoArquivo } from '../clipes.ts';
 import { CROSSFADE_MINIMO } from '../crossfades.ts';
-import { A_OLHO } from '../limites.ts';
 import { clipeCalado, ehNeutra, trilhaSoa } from '../ouvidos.ts';
 import { semPontuacao } from '../palavras.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import {
+  contem,
   emComum,
   emVolta,
-  fimDaImagem,
   fimNoArquivo,
   MENOR_TRECHO,
   type Trecho,
@@ -32,6 +31,9 @@ type NovoSom = Trecho & Partial<Pick<Clipe, '_feito' | '_simplesMusica' | '_dura
  * with the others, whatever lies there too: where it meets one, that is said anew by it, or makes room once the film is edited.
  */
 type Procura = { nome?: string | undefined; solto?: boolean };
+
+/** Seconds between the starts of two versions. A narration is moved a little by hand, and then corrected. */
+const JUNTOS = 1;
 
 const LONGOS: ReadonlySet<Som> = new Set(['longo', 'fundo']);
 
@@ -111,7 +113,7 @@ export function tomarLugar(
   novo: Clipe,
   { cartela, em }: Pedido = {},
 ): { trilha: Trilha; semLegendas: boolean } | undefined {
-  const antes = versoesAnteriores(projeto, novo, cartela).filter(({ trilha }) => !em || trilha === em);
+  const antes = versaoAnterior(projeto, novo, cartela).filter(({ trilha }) => !em || trilha === em);
   const [primeiro] = antes;
   if (!primeiro) return undefined;
   const { trilha, clipes } = primeiro;
@@ -147,17 +149,15 @@ function tirarLegendasDe(
 
 /** Where `tomarLugar` would put it, if anywhere. */
 export function trilhaDoAnterior(projeto: Filme, novo: Clipe): Trilha | undefined {
-  return versoesAnteriores(projeto, novo)[0]?.trilha;
+  return versaoAnterior(projeto, novo)[0]?.trilha;
 }
 
-/** The card that this sentence reads out, told by its words: an agent narrates without naming one. */
-export function cartelaLidaEm(projeto: Filme, clipe: Clipe): Cartela | undefined {
-  return cartelasDe(projeto).find((cartela) => diz(cartela, clipe._narra, clipe.inicio));
-}
-
-/** A card's sentence is known, wherever it lies by now. Of all else, the moment tells: two at once could not be understood. */
-function versoesAnteriores(projeto: Filme, novo: Clipe, pedida?: Cartela): Inteiro[] {
-  const { _feito } = novo;
+/**
+ * The one that begins so near it that nobody can mean both; or that its card reads out, wherever a hand has put that since. Two cards
+ * that stand together may each be read out. It may be in parts, with pauses between.
+ */
+function versaoAnterior(projeto: Filme, novo: Clipe, cartela?: Cartela): Inteiro[] {
+  const { _feito, inicio } = novo;
   if (_feito !== 'narrado' && _feito !== 'composto') return [];
   const feitos = sonsDe(projeto).filter(
     ({ trilha, clipes }) =>
@@ -166,43 +166,28 @@ function versoesAnteriores(projeto: Filme, novo: Clipe, pedida?: Cartela): Intei
       seOuve(trilha) &&
       !clipes.every(clipeCalado),
   );
-  const cartela = pedida ?? cartelaLidaEm(projeto, novo);
-  const cartelas = cartelasDe(projeto);
-  const leem = ({ clipes, inicio }: Inteiro): Cartela[] => {
-    const ligadas = cartelas.filter(({ _narrada }) => clipes.some(({ _id }) => _id && _id === _narrada));
-    return ligadas.length ? ligadas : cartelas.filter((uma) => diz(uma, clipes[0]._narra, inicio));
+  const leem = (um: Clipe): Cartela[] =>
+    projeto.trilhas.flatMap(({ textos }) =>
+      textos.filter((uma) =>
+        uma._narrada
+          ? uma._narrada === um._id
+          : um._narra === emUmaLinha(uma.texto) && contem(uma, um.inicio),
+      ),
+    );
+  const lidas = cartela ? [cartela] : leem(novo);
+  const deOutra = ({ clipes }: Inteiro): boolean => {
+    const dele = clipes.flatMap(leem);
+    return lidas.length > 0 && dele.length > 0 && !dele.some((uma) => lidas.includes(uma));
   };
-  const deOutra = (um: Inteiro): boolean =>
-    cartela !== undefined && leem(um).length > 0 && !leem(um).includes(cartela);
-  const fim = fimDaImagem(projeto);
-  const pareceUma = (um: Inteiro): boolean =>
-    noMesmoMomento(trechoDoClipe(novo), um, fim) ||
-    // Films of earlier versions don't say which clip reads a card out.
-    (cartela !== undefined && diz(cartela, um.clipes[0]._narra, um.inicio));
-  // A copy of a card names the same sentence, and its words may be others by now.
-  const dela = feitos.find(({ clipes }) => clipes.some(({ _id }) => _id && _id === cartela?._narrada));
+  const juntos = (um: Inteiro): boolean =>
+    Math.abs(um.inicio - inicio) < Math.min(JUNTOS, (um.fim - um.inicio) / 2);
   const antes =
-    dela && leem(dela).length === 1 ? [dela] : feitos.filter((um) => !deOutra(um) && pareceUma(um));
-  const partes = _feito === 'narrado' ? saoPartesDeUma : () => false;
-  return feitos.filter((um) => antes.some((outro) => um === outro || partes(um, outro)));
+    feitos.find(({ clipes }) => clipes.some(({ _id }) => _id && _id === cartela?._narrada)) ??
+    feitos.find((um) => juntos(um) && !deOutra(um));
+  return feitos.filter((um) => um === antes || (antes && _feito === 'narrado' && saoPartesDeUma(um, antes)));
 }
 
-function diz({ texto, inicio, fim }: Cartela, dito: string | undefined, t: number): boolean {
-  return emUmaLinha(texto) === dito && t > inicio - A_OLHO && t < Math.max(fim, inicio + A_OLHO);
-}
-
-function cartelasDe({ trilhas }: Filme): Cartela[] {
-  return trilhas.flatMap(({ textos }) => textos);
-}
-
-/** Whether they begin together, or the film plays more than half of the longer one over the other. */
-function noMesmoMomento(a: Trecho, b: Trecho, fim: number): boolean {
-  const [um, outro] = [a, b].map((trecho) => ({ inicio: trecho.inicio, fim: Math.min(trecho.fim, fim) }));
-  const maior = Math.max(um!.fim - um!.inicio, outro!.fim - outro!.inicio);
-  return Math.abs(a.inicio - b.inicio) < A_OLHO || emComum(um!, outro!) > maior / 2;
-}
-
-/** Of a sentence that somebody has divided, with a pause between the two. A copy plays the same seconds of the file. */
+/** Of a sentence that somebody has divided. A copy plays the same seconds of the file. */
 function saoPartesDeUma(a: Inteiro, b: Inteiro): boolean {
   const tocado = ({ clipes }: Inteiro): Trecho =>
     emVolta(clipes.map((clipe) => ({ inicio: clipe.entrada, fim: fimNoArquivo(clipe) })));

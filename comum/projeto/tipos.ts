@@ -255,7 +255,7 @@ export type Cartela = {
   _ouvidaAos?: number;
   /** Seconds behind its words at which somebody has put it. */
   _afastada?: number | undefined;
-  /** The `_id` of the clip in which the program reads it out. */
+  /** The `_id` of the clip in which the program reads it out, until a hand moves the card on. */
   _narrada?: string | undefined;
   /** As in a clip, for a card that somebody typed. */
   _laco?: Laco | undefined;

@@ -91,13 +91,14 @@ export function blocoNarrar(cartela: Cartela): HTMLElement {
 }
 
 /** At the card's start, or in the place of what reads it out already, as one undo step. */
-function colocarNaTimeline(som: SomEntregue, cartela: Cartela): void {
+function colocarNaTimeline(som: SomEntregue, cartela: Cartela, resumo?: string): void {
   const { inicio, texto } = cartela;
   registrarSom(som);
   adicionarNaTimeline(som.arquivo, 'livre', inicio, {
     _feito: 'narrado',
     _narra: emUmaLinha(texto),
     cartela,
+    ...(resumo && { resumo }),
   });
 }
 
@@ -171,8 +172,7 @@ async function narrarNaTimeline(cartela: Cartela, voz: string): Promise<void> {
   const resumo = resumoDaNarracao(fala);
   // Placing rebuilds the section, which has to find this message.
   dizer(cartela, comConselho(resumo, fala));
-  colocarNaTimeline(fala, cartela);
-  aviso(resumo);
+  colocarNaTimeline(fala, cartela, resumo);
 }
 
 /** Null after a failure, which it has shown, and when nobody waits any longer. */

@@ -1,6 +1,6 @@
 // The one way by which a file reaches the timeline, be it clicked, dropped or imported.
 
-import { cartelaLidaEm, durarComoAntesSob, tocaComOutro, tomarLugar } from '../../comum/cortes.ts';
+import { durarComoAntesSob, tocaComOutro, tomarLugar } from '../../comum/cortes.ts';
 import { formatoDaPrimeiraImagem, mudarFormato } from '../../comum/formatos.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
@@ -31,8 +31,8 @@ import { noticiaDoEscondido } from './escondido.ts';
 import { adicionarTrilhaSilenciosa } from './novas.ts';
 import { lerOndasDosSons } from './vozes-e-cancoes.ts';
 
-/** Of a sound that the program has made, and the card that it reads out. An earlier version of it gives way to it. */
-type Feito = Pick<Clipe, '_feito' | '_narra'> & { cartela?: Cartela };
+/** Of a sound that the program has made, the card that it reads out, and what to say of it. An earlier version of it gives way to it. */
+type Feito = Pick<Clipe, '_feito' | '_narra'> & { cartela?: Cartela; resumo?: string };
 
 /**
  * One undo step. Without a track the file takes the first that suits it; without a time, that track's end, or the needle.
@@ -42,7 +42,7 @@ export function adicionarNaTimeline(
   caminho: string,
   trilhaAlvo?: Trilha | 'livre' | null,
   emTempo?: number | null,
-  { cartela, ...feito }: Feito = {},
+  { cartela, resumo, ...feito }: Feito = {},
 ): Clipe {
   const info = infoDe(caminho);
   const tipo = ehSoAudio(caminho, info) ? 'audio' : 'video';
@@ -55,14 +55,13 @@ export function adicionarNaTimeline(
 
   mudar(chave('adicionar'), () => {
     if (formato) mudarFormato(APP.projeto, formato);
-    const lida = cartela && (cartelaAberta(cartela) ?? cartelaLidaEm(APP.projeto, clipe));
-    const { trilha, semLegendas } = tomarLugar(APP.projeto, clipe, { cartela: lida }) ?? {
+    const { trilha, semLegendas } = tomarLugar(APP.projeto, clipe, { cartela }) ?? {
       trilha: por(),
       semLegendas: false,
     };
-    if (lida) {
+    if (cartela) {
       darIds(APP.projeto);
-      lida._narrada = clipe._id;
+      cartela._narrada = clipe._id;
     }
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
@@ -90,7 +89,7 @@ export function adicionarNaTimeline(
   }
 
   ajustarSeSoHa(1);
-  const chegada = `${info.nome ?? nomeDoArquivo(caminho)} → ${destino}`;
+  const chegada = resumo ?? `${info.nome ?? nomeDoArquivo(caminho)} → ${destino}`;
   const desvio =
     alvo && !alvo.clipes.includes(clipe) && `${tipo === 'audio' ? T('áudio') : T('vídeo')} → ${destino}`;
   // There is room for one toast, and each of these is something that the person didn't ask for.
@@ -101,11 +100,6 @@ export function adicionarNaTimeline(
   void acertarDuracao(clipe);
   if (tipo === 'audio' && !ehNota(clipe) && !ehEfeito(clipe)) VISTAS.aoTrazerCancao(caminho);
   return clipe;
-}
-
-/** Undefined for one of an earlier copy of the project, as after an undo. */
-function cartelaAberta(cartela: Cartela): Cartela | undefined {
-  return APP.projeto.trilhas.some(({ textos }) => textos.includes(cartela)) ? cartela : undefined;
 }
 
 /** Another program may have replaced the file since it was measured, if it was. */
