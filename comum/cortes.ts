@@ -51,7 +51,7 @@ export { type Papel, papelNoFilme, todoOFilme } from './cortes/papel.ts';
 export { puxarDesde } from './cortes/puxar.ts';
 export { removerClipes } from './cortes/remover.ts';
 export { esperarVez, revezarMudadas } from './cortes/revezar-vozes.ts';
-export { alongou, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
+export { alongou, gruposTrancados, mudarDuracoes, seguintesDe } from './cortes/seguintes.ts';
 export { substitutoDe } from './cortes/substituir.ts';
 export { sumirComOFilme } from './cortes/sumir.ts';
 export { cortarVariosNoFilme } from './cortes/varios.ts';

@@ -37,15 +37,16 @@ export function seguidosDe(
   const papel = papelNoFilme(projeto, lugar);
   if (papel === 'imagem') return semVao(seguintes, fim);
   if (papel === 'som') return seguintesDoSom(projeto, { ...lugar, fim }, seguintes);
-  // A sound stays with its picture where that can't go along.
-  const presos = new Set(
-    projeto.trilhas.flatMap(({ tipo, trancada, clipes }) =>
-      tipo === 'video' && trancada ? clipes.map(({ grupo }) => grupo) : [],
-    ),
-  );
+  const presos = gruposTrancados(projeto);
   const seguem = seguintes.filter(({ grupo }) => !grupo || !presos.has(grupo));
   const filme = filmesDe(projeto, lugar).at(-1);
   return filme ? [...seguem, ...naTrilha(filme, fimDoClipe(filme.clipe))] : seguem;
+}
+
+/** A sound stays with its picture where that can't go along. */
+export function gruposTrancados({ trilhas }: Pick<Projeto, 'trilhas'>): ReadonlySet<string> {
+  const trancadas = trilhas.filter(({ tipo, trancada }) => tipo === 'video' && trancada);
+  return new Set(trancadas.flatMap(({ clipes }) => clipes.flatMap(({ grupo }) => grupo ?? [])));
 }
 
 /** By how many seconds the film is longer since this clip, which was as in `antes`, has changed. */

@@ -60,7 +60,7 @@ export function cortarNoCursor(): void {
     });
     const vista = clipeEm(TL.cursor);
     if (metades.length) selecionarNovos(metades, vista?.c);
-    else if (escolhidos.length && vista && (entrePedacos || !antes.has(vista.c)))
+    else if (vista && (entrePedacos || !antes.has(vista.c)))
       selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);
   });
   // The person took the needle there to divide. A value for the piece before is for all of it, and begins no motion at its end.
@@ -131,8 +131,7 @@ export function tirarClipes(lugares: readonly ClipeNaTrilha[]): void {
     return;
   }
   const levarLinhas = acompanharLinhasComRipple();
-  const fecham = saem.map(({ trilha }) => trilha);
-  for (const { trilha, clipes } of porTrilha(saem)) removerComRipple(trilha, clipes, fecham);
+  for (const { trilha, clipes } of porTrilha(saem)) removerComRipple(trilha, clipes);
   levarLinhas();
 }
 
@@ -154,8 +153,7 @@ function inserirDepois<Item>(lista: Item[], item: Item, novo: Item): void {
 }
 
 function cartelaSeguinte(cartela: Cartela): Cartela {
-  const { _narrada, ...copia } = copiar(cartela);
-  return { ...copia, inicio: cartela.fim, fim: cartela.fim + (cartela.fim - cartela.inicio) };
+  return { ...copiar(cartela), inicio: cartela.fim, fim: cartela.fim + (cartela.fim - cartela.inicio) };
 }
 
 function clipeSeguinte(clipe: Clipe): Clipe {

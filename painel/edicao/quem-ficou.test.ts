@@ -41,11 +41,12 @@ function filme(campos: { camera?: Campos; microfone?: Campos; outro?: Campos; tr
   };
 }
 
-test('a voice is left behind when its linked picture moves alone, and only where they ran in step', () => {
-  const casos: [ficou: boolean, depois: Parameters<typeof filme>[0], antes?: Parameters<typeof filme>[0]][] =
+test('a voice and its linked picture are parted when one moves alone, and only where they ran in step', () => {
+  const casos: [parte: boolean, depois: Parameters<typeof filme>[0], antes?: Parameters<typeof filme>[0]][] =
     [
       [true, { camera: { inicio: 0.77 } }],
       [true, { camera: { velocidade: 2 } }],
+      [true, { microfone: { inicio: 0.77 } }],
       // What was trimmed off a beginning is closed.
       [true, { camera: { entrada: 2 } }],
       [false, {}],
@@ -62,6 +63,6 @@ test('a voice is left behind when its linked picture moves alone, and only where
       [false, { camera: { inicio: 0.77 } }, { trilha: { trancada: true } }],
       [false, { camera: { inicio: 0.77 } }, { microfone: { grupo: 'outro' } }],
     ];
-  for (const [ficou, depois, antes = {}] of casos)
-    assert.equal(deixouVinculadas(filme(antes), filme(depois)), ficou, JSON.stringify([antes, depois]));
+  for (const [parte, depois, antes = {}] of casos)
+    assert.equal(deixouVinculadas(filme(antes), filme(depois)), parte, JSON.stringify([antes, depois]));
 });

@@ -13,8 +13,8 @@ const QUASE = 0.01;
 export type Destino = 'ficou' | 'andou' | 'sumiu';
 
 /**
- * Whether a clip has moved, and a voice that is linked to it and ran in step with it has not. One that has come back into step
- * with another of its linked clips makes right what an earlier edit has left.
+ * Whether of two linked clips that ran in step only one has moved, and either is a voice. One that has come back into step with
+ * another of its linked clips makes right what an earlier edit has left.
  */
 export function deixouVinculadas(antes: Filme, agora: Filme): boolean {
   const destinoDe = compararCom(agora);
@@ -25,7 +25,8 @@ export function deixouVinculadas(antes: Filme, agora: Filme): boolean {
   const vinculados = antes.trilhas.flatMap(({ clipes }) => clipes.filter(({ grupo }) => grupo));
   return [...agrupar(vinculados, ({ grupo }) => grupo).values()].some((juntos) => {
     const { ficou: ficaram = [], andou: andaram = [] } = Object.fromEntries(agrupar(juntos, destinoDe));
-    const deixou = (clipe: Clipe): boolean => ficaram.some((um) => vozes.has(um) && emCompasso(clipe, um));
+    const deixou = (clipe: Clipe): boolean =>
+      ficaram.some((um) => (vozes.has(um) || vozes.has(clipe)) && emCompasso(clipe, um));
     const voltou = (clipe: Clipe): boolean =>
       ficaram.some((um) => !emCompasso(clipe, um) && emCompasso(atuais.get(clipe._id)!, um));
     return andaram.some((clipe) => deixou(clipe) && !voltou(clipe));

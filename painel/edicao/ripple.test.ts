@@ -47,37 +47,27 @@ test('a removal takes the gap before the clip along, and keeps the one after it'
   }
 });
 
-test('a sound stays with its picture where that does not move', () => {
+test('a track closes up alone, but for sounds whose picture is locked', () => {
   APP.ripple = true;
   const ligados = (tipo: Trilha['tipo'], lugares: string, grupos: string): Trilha => {
     const trilha = trilhaCom(lugares);
     for (const [i, clipe] of trilha.clipes.entries()) if (grupos[i] !== '-') clipe.grupo = grupos[i]!;
     return { ...trilha, tipo };
   };
-  type Edicao = (som: Trilha, filme: Trilha) => unknown;
-  const encurtar =
-    (i: number): Edicao =>
-    (som) =>
-      comRipple(som, () => Object.assign(som.clipes[i]!, { saida: 1 }));
-  const casos: [nome: string, Edicao, inicios: number[], trancada?: boolean][] = [
-    ['its own sound is shorter', encurtar(0), [0, 4, 8, 10, 12]],
-    ['the one before is shorter', encurtar(1), [0, 4, 5, 7, 12]],
-    ['the one before is shorter, under a locked picture', encurtar(1), [0, 4, 8, 10, 12], true],
-    ['the one before is gone', (som) => removerComRipple(som, [som.clipes[0]!]), [4, 8, 10, 12]],
-    [
-      'the pictures close up, too',
-      (som, filme) => {
-        for (const uma of [som, filme]) removerComRipple(uma, [uma.clipes[0]!], [som, filme]);
-      },
-      [0, 4, 6, 8],
-    ],
+  const encurtar = (som: Trilha) => comRipple(som, () => Object.assign(som.clipes[1]!, { saida: 1 }));
+  const tirar = (som: Trilha) => removerComRipple(som, [som.clipes[1]!]);
+  const casos: [trancada: boolean, editar: (som: Trilha) => unknown, inicios: number[]][] = [
+    [false, encurtar, [0, 4, 5, 7, 9]],
+    [false, tirar, [0, 4, 6, 8]],
+    [true, encurtar, [0, 4, 8, 10, 12]],
+    [true, tirar, [0, 4, 6, 12]],
   ];
-  for (const [nome, editar, esperados, trancada = false] of casos) {
+  for (const [trancada, editar, esperados] of casos) {
     const filme = { ...ligados('video', '0-4 4-8 12-14', 'abc'), trancada };
     const som = ligados('audio', '0-4 4-8 8-10 10-12 12-14', 'ab--c');
     APP.projeto = { ...APP.projeto, trilhas: [filme, som] };
-    editar(som, filme);
-    assert.deepEqual(inicios(som), esperados, nome);
+    editar(som);
+    assert.deepEqual(inicios(som), esperados, `${editar.name}, ${trancada}`);
   }
 });
 
@@ -166,13 +156,15 @@ test('a removal takes back the dissolve into the clip that left, and looks at no
     assert.equal(transicoes(trilha), esperadas, lugares);
   }
   // After a chosen one, the next clip takes the place of the one that left.
-  for (const [lugares, esperados] of [
+  for (const [lugares, esperados, campos] of [
     ['0-4 4-8 7.5-12', [0, 4]],
     ['0-4 5-8 7.5-12', [0, 4]],
     ['0-4 3-8 7.5-12', [0, 3]],
+    // As its separated sound does, which has no chosen one.
+    ['0-4 4-8 7.5-12', [0, 3.5], { grupo: 'g' }],
   ] as const) {
     APP.ripple = true;
-    const trilha = trilhaCom(lugares, { transicao: 'dissolver' });
+    const trilha = trilhaCom(lugares, { transicao: 'dissolver', ...campos });
     removerComRipple(trilha, [trilha.clipes[1]!]);
     assert.deepEqual(inicios(trilha), esperados, lugares);
   }

@@ -12,6 +12,7 @@ import {
 import {
   acompanharLinhas,
   assentarTransicoes,
+  gruposTrancados,
   mudarDuracoes,
   removerClipes,
   substitutoDe,
@@ -49,25 +50,19 @@ export function medirFolgas({ clipes }: Trilha): Folga[] {
 }
 
 /**
- * Lays the listed clips again, with the lengths they have now and the gaps they had. `fecham` are all tracks that this edit
- * closes up. A sound stays with a picture that is on another one:
+ * Lays the listed clips again, with the lengths they have now and the gaps they had. Each track closes up alone, but what is
+ * linked to a locked picture stays with it, and the others count on from where it ended:
  *
- *     pictures   | a  | b  | c  |        | a  | b  | c  |
- *     sounds     | a  |    | c  |   ->   | a    |  | c  |
+ *     locked     | a  | b  | c  |        | a  | b  | c  |
+ *     sounds     | a  | b  | c  |   ->   | a  |    | c  |
  */
-export function recolarComFolgas(
-  trilha: Trilha,
-  folgas: readonly Folga[],
-  fecham: readonly Trilha[] = [trilha],
-): void {
-  const imagemDe = imagensParadas(trilha, fecham);
+export function recolarComFolgas(trilha: Trilha, folgas: readonly Folga[]): void {
+  const trancados = gruposTrancados(APP.projeto);
   // Never rounded itself: over a long track the errors would add up.
   let posicao = 0;
   for (const { clipe, inicio, folga, duracao } of folgas) {
-    const imagem = imagemDe(clipe);
-    if (imagem) {
-      // Under a locked picture, nothing follows a sound that is longer or shorter now.
-      posicao = imagem.trancada ? inicio + duracao : fimDoClipe(clipe);
+    if (clipe.grupo && trancados.has(clipe.grupo)) {
+      posicao = inicio + duracao;
       continue;
     }
     // 10.04 − 10 comes out a hair under 0.04.
@@ -79,13 +74,6 @@ export function recolarComFolgas(
   trilha.clipes.sort(porInicio);
 }
 
-/** For a sound that is linked to a picture which this edit doesn't move: the track of that. */
-function imagensParadas({ tipo }: Trilha, fecham: readonly Trilha[]): (som: Clipe) => Trilha | undefined {
-  const paradas = APP.projeto.trilhas.filter((uma) => uma.tipo === 'video' && !fecham.includes(uma));
-  const doGrupo = new Map(paradas.flatMap((uma) => uma.clipes.map(({ grupo }) => [grupo, uma])));
-  return ({ grupo }) => (tipo === 'audio' && grupo ? doGrupo.get(grupo) : undefined);
-}
-
 /** The gaps of a track as an edit found them, and what takes the volume lines along. */
 export type Medidas = { folgas: readonly Folga[]; levarLinhas: () => void };
 
@@ -94,14 +82,9 @@ export type Medidas = { folgas: readonly Folga[]; levarLinhas: () => void };
  * before, which a drag passes back at its next move: measured again, the gaps would gather rounding errors, and a
  * clip that was for a moment shorter than its overlap would have changed places with its neighbour for good.
  */
-export function comRipple(
-  trilha: Trilha,
-  edicao: () => void,
-  medidas = medir(trilha),
-  fecham: readonly Trilha[] = [trilha],
-): Medidas {
+export function comRipple(trilha: Trilha, edicao: () => void, medidas = medir(trilha)): Medidas {
   edicao();
-  recolarComFolgas(trilha, medidas.folgas, fecham);
+  recolarComFolgas(trilha, medidas.folgas);
   medidas.levarLinhas();
   return medidas;
 }
@@ -127,10 +110,9 @@ export function porTrilha(lugares: readonly ClipeNaTrilha[]): ClipesDaTrilha[] {
 /** In the studio, a change of length moves the clips' own tracks alone. */
 export function mudarDuracao(lugares: readonly ClipeNaTrilha[], escrever: (clipe: Clipe) => void): void {
   void avisarSeVozesFicam();
-  const fecham = lugares.map(({ trilha }) => trilha);
   for (const lugar of porTrilha(lugares)) {
     if (APP.modo === 'simples') comRippleDaTomada(APP.projeto, lugar, escrever);
-    else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever), undefined, fecham);
+    else comRipple(lugar.trilha, () => lugar.clipes.forEach(escrever));
   }
 }
 
@@ -173,17 +155,10 @@ export function apararTomada(projeto: Pick<Projeto, 'trilhas'>, trilha: Trilha, 
   }
 }
 
-/**
- * With ripple on, the gap before each clip goes with it and the gap after it stays. `fecham` is told of in
- * `recolarComFolgas`.
- */
-export function removerComRipple(
-  trilha: Trilha,
-  clipes: readonly Clipe[],
-  fecham: readonly Trilha[] = [trilha],
-): void {
+/** With ripple on, the gap before each clip goes with it and the gap after it stays. */
+export function removerComRipple(trilha: Trilha, clipes: readonly Clipe[]): void {
   const saem = trilha.clipes.filter((clipe) => clipes.includes(clipe)).reverse();
-  comOutrosVizinhos([trilha], () => retirar(trilha, new Set(saem), fecham));
+  comOutrosVizinhos([trilha], () => retirar(trilha, new Set(saem)));
 }
 
 /** In Simple mode, where nobody thinks of tracks, all goes along that belongs to the film. */
@@ -200,7 +175,7 @@ export function removerComTudo(
     assentarTransicoes(projeto, trilha, silencioDe);
 }
 
-function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>, fecham: readonly Trilha[]): void {
+function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>): void {
   if (!APP.ripple) {
     trilha.clipes = trilha.clipes.filter((clipe) => !saem.has(clipe));
     return;
@@ -218,22 +193,23 @@ function retirar(trilha: Trilha, saem: ReadonlySet<Clipe>, fecham: readonly Tril
       if (depois) depois.folga = Math.max(0, depois.clipe.inicio - fim);
       novo.folga = saiu.folga;
     }
-    // The next one lay over it for a chosen transition alone. Over the clip before, both would speak at once.
-    else if (saiu && novo && temTransicao(clipe) && !clipe._crossfadeAuto)
+    // The next one lay over it for a chosen transition alone. Over the clip before, both would speak at once. A linked one
+    // keeps the overlap, as its separated sound does, for which nobody has chosen.
+    else if (saiu && novo && !clipe.grupo && temTransicao(clipe) && !clipe._crossfadeAuto)
       novo.folga = Math.min(0, saiu.folga);
     // The other gaps stand as measured, unless an overlap now carries its clip past the one before.
     if (!ultrapassa(folgas[lugar], folgas[lugar - 1])) continue;
-    ficarCom(trilha, folgas, fecham);
+    ficarCom(trilha, folgas);
     folgas = null;
   }
-  if (folgas) ficarCom(trilha, folgas, fecham);
+  if (folgas) ficarCom(trilha, folgas);
 }
 
 function ultrapassa(seguinte: Folga | undefined, anterior: Folga | undefined): boolean {
   return seguinte !== undefined && anterior !== undefined && anterior.duracao + seguinte.folga < 0;
 }
 
-function ficarCom(trilha: Trilha, folgas: readonly Folga[], fecham: readonly Trilha[]): void {
+function ficarCom(trilha: Trilha, folgas: readonly Folga[]): void {
   trilha.clipes = folgas.map(({ clipe }) => clipe);
-  recolarComFolgas(trilha, folgas, fecham);
+  recolarComFolgas(trilha, folgas);
 }

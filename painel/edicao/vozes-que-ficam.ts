@@ -1,6 +1,6 @@
-// Some edits move a picture and leave its voices where they are: in the studio, a change of length closes its own track alone,
-// and in Simple mode, nothing ties a muted camera to its microphones until a pause cut has linked them. If they followed, so
-// would a song that lies there. The person is told, who would only notice it when the film plays.
+// Some edits part voices from their pictures: in the studio, a deleted clip or another length closes one track alone, and in
+// Simple mode, nothing ties a muted camera to its microphones until a pause cut has linked them. If the other tracks followed,
+// so would a song that lies there. The person is told, who would only notice it when the film plays.
 
 import { criarGravadosJuntos } from '../../comum/clipes.ts';
 import { clipesOuvidos } from '../../comum/falas.ts';
@@ -26,7 +26,12 @@ export async function avisarSeVozesFicam(eram?: ReadonlyMap<Clipe, Clipe>): Prom
   await semArrasto();
   while (digitandoNumero()) await new Promise(requestAnimationFrame);
   if (deixouVinculadas(antes, APP.projeto) || (await deixouSoltas(antes, simples)))
-    aviso(Tf('as vozes ficaram onde estavam — desfaça, e "{t}" tira tudo junto', { t: T('Tirar trecho') }));
+    aviso(
+      Tf('as vozes e as suas imagens se separaram — desfaça: "{t}" tira tudo junto, e "{m}" cala uma tosse', {
+        t: T('Tirar trecho'),
+        m: T('Mudo'),
+      }),
+    );
 }
 
 /**

@@ -14,7 +14,9 @@ import { status } from './status.ts';
 const CORRIDAS: Record<Automatica | 'tudo', () => Promise<string>> = {
   async pausas() {
     const { clipes, encolhidos } = await SIMPLES.passoPausas();
-    return clipes ? oQueEncolheu(encolhidos) : T('nenhuma pausa para tirar');
+    return clipes
+      ? oQueEncolheu(encolhidos)
+      : T('sem pausas nos vídeos — numa narração, use Corte auto no Estúdio');
   },
   async legenda() {
     const novas = await SIMPLES.passoLegenda();

@@ -80,12 +80,11 @@ export function numerosDoClipe(aberto: ClipeAberto): Valores<NumeroDoClipe> {
         }
         if (!medidas.size) void avisarSeVozesFicam();
         // The ripple sorts the track, which may give the selected clip another index.
-        const fecham = lugares.map((um) => um.trilha);
         mantendoSelecao(() => {
           for (const { trilha: uma, clipes: seus } of porTrilha(lugares))
             medidas.set(
               uma,
-              comRipple(uma, () => seus.forEach(escrever), medidas.get(uma), fecham),
+              comRipple(uma, () => seus.forEach(escrever), medidas.get(uma)),
             );
         });
       }),

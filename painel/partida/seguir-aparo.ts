@@ -67,7 +67,7 @@ function seguirComTudo(trilha: Trilha): void {
 
 function recolar(trilhas: readonly Trilha[]): void {
   mantendoSelecao(() => {
-    for (const trilha of trilhas) recolarComFolgas(trilha, folgas.get(trilha) ?? [], trilhas);
+    for (const trilha of trilhas) recolarComFolgas(trilha, folgas.get(trilha) ?? []);
     levarLinhas();
   });
   folgas.clear();

@@ -237,7 +237,10 @@ test('in Simple mode a trim takes all captions along, and in the studio it says 
   // A voice that stays behind is worse than a caption, and is told instead.
   for (const [mudo, ficaram] of [
     [true, 'as legendas não acompanharam — "Tirar trecho" leva tudo junto'],
-    [false, 'as vozes ficaram onde estavam — desfaça, e "Tirar trecho" tira tudo junto'],
+    [
+      false,
+      'as vozes e as suas imagens se separaram — desfaça: "Tirar trecho" tira tudo junto, e "Mudo" cala uma tosse',
+    ],
   ] as const) {
     await calar(mudo);
     await arrastar(pagina, [0.1, V], [0.6, V]);
