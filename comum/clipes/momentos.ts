@@ -87,8 +87,9 @@ export function vaosEntre(trechos: readonly Trecho[], de: number, ate: number): 
 
 /** Where the clip plays these beats of its file, ascending. Those that were trimmed away are not heard. */
 export function batidasNaTimeline(clipe: Clipe, batidas: readonly number[]): number[] {
+  const [entrada, saida] = [clipe.entrada, saidaConhecida(clipe)];
   return batidas
-    .filter((t) => t >= clipe.entrada && t <= saidaConhecida(clipe))
+    .filter((t) => t >= entrada && t < saida)
     .map((t) => tempoNaTimeline(clipe, t))
     .sort((a, b) => a - b);
 }

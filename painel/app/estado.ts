@@ -104,10 +104,12 @@ type App = {
   transcricoes: Record<string, Pick<FalaOuvida, 'palavras' | 'comVoz' | 'idioma'>>;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
-  /** Where the needle stood as somebody selected this. */
-  agulhaAoSelecionar?: number;
+  /** Whether a hand, or the film that played, has moved the needle since this was selected. */
+  agulhaSaiu?: boolean;
   /** Set by `selecionarNaLista`, until something else is selected or a tab is opened. */
   escolhidaNaLista?: boolean;
+  /** The seconds of a sound's file at which the music beats, as "Batidas" found them last. */
+  batidas?: { caminho: string; tempos: number[] };
   /** The id of the text track whose card was chosen last, or whose list was opened. */
   trilhaDasLegendas?: string;
   /** Its captions tell how others look. This is for when there are none. */

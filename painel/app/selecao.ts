@@ -20,7 +20,7 @@ export function selecionados(): ClipeNaTrilha[] {
 /** For the editor and the timeline alike. Paints nothing. */
 export function selecionar(selecao: Selecao | null, multipla: Selecao[] = []): void {
   if (selecao && selecao !== APP.selecao) APP.escolhidaNaLista = false;
-  APP.agulhaAoSelecionar = VISTAS.agulha();
+  APP.agulhaSaiu = false;
   reporSelecao(selecao, multipla);
 }
 

@@ -56,6 +56,7 @@ function comecarOutro(projeto: Projeto, arquivo: string): void {
   APP.desfazer = [];
   APP.refazer = [];
   // What the page keeps beside a film goes with it: the next one is perhaps for somebody else.
+  delete APP.batidas;
   delete APP.trilhaDasLegendas;
   delete APP.paraAsLegendas;
   // The quick screen begins the film that it makes. Its fields ask for that one, and the person may go on choosing.

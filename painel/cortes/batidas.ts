@@ -2,12 +2,13 @@
 
 import { batidasNaTimeline } from '../../comum/clipes.ts';
 import { aviso, estado, estadoPassageiro, recusarAcao } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
 import { ouAvisar, pedir } from '../app/motor.ts';
 import { itemSelecionado } from '../app/projeto.ts';
 import { comNumero, T } from '../i18n.ts';
-import { definirBatidas } from '../timeline.ts';
+import { definirBatidas, TL } from '../timeline.ts';
 import { lerOndasDosSons, talvezCancoes, vozOuCancaoDe } from '../trilhas/vozes-e-cancoes.ts';
-import { alvoDe, clipesDoProjeto, reencontrar } from './alvo.ts';
+import { alvoDe, clipesDoProjeto, reencontrarArquivo } from './alvo.ts';
 
 export async function detectarBatidas(): Promise<void> {
   const selecionado = itemSelecionado()?.item;
@@ -23,12 +24,28 @@ export async function detectarBatidas(): Promise<void> {
   const calar = estadoPassageiro(T('procurando batidas…'));
   const medida = await ouAvisar(pedir('GET /api/batidas', { f: alvo.caminho }));
   calar();
-  const lugar = medida && reencontrar(alvo);
-  if (!lugar) return;
+  if (!medida || !reencontrarArquivo(alvo).length) return;
 
-  const batidas = batidasNaTimeline(lugar.clipe, medida.batidas);
-  definirBatidas(batidas);
-  const resumo = `${comNumero(batidas.length, T('batidas'))}${medida.bpm ? ` · ${medida.bpm} BPM` : ''}`;
+  APP.batidas = { caminho: alvo.caminho, tempos: medida.batidas };
+  marcarBatidas();
+  const { length: quantas } = TL.batidas;
+  const resumo = `${comNumero(quantas, T('batidas'))}${medida.bpm ? ` · ${medida.bpm} BPM` : ''}`;
   estado(resumo, 'ok');
-  aviso(batidas.length ? `${resumo} — ${T('a agulha agora imanta nelas')}` : resumo);
+  aviso(quantas ? `${resumo} — ${T('a agulha agora imanta nelas')}` : resumo);
+}
+
+/**
+ * Runs at each redraw: the marks stay on the beats, wherever the film plays them by now. A muted song keeps its marks, as it may be
+ * there to cut by; muted pictures of the same file may show any moment of it.
+ */
+export function marcarBatidas(): void {
+  const { batidas } = APP;
+  definirBatidas(
+    batidas &&
+      clipesDoProjeto().flatMap(({ trilha, clipe }) =>
+        clipe.caminho === batidas.caminho && (trilha.tipo === 'audio' || !clipe.mudo)
+          ? batidasNaTimeline(clipe, batidas.tempos)
+          : [],
+      ),
+  );
 }

@@ -12,6 +12,7 @@ import { fecharSessao } from '../arquivo/sessao.ts';
 import { acompanharUsos } from '../biblioteca/estudio.ts';
 import { pintarMidia } from '../biblioteca/pintar.ts';
 import { fecharMenu } from '../controles/menu.ts';
+import { marcarBatidas } from '../cortes/batidas.ts';
 import { pintarAbaEsquerda } from '../cromo/abas-esquerda.ts';
 import { pintarCampos } from '../cromo/campos-do-rapido.ts';
 import { pintarFormatos } from '../cromo/formatos.ts';
@@ -26,6 +27,7 @@ import { conferirLicoes } from '../legendas/aprender.ts';
 import {
   abandonarGizmo,
   abandonarTexto,
+  acompanharCom,
   acompanharEdicao,
   agendarAquecimentoDeProxies,
   aplicarFormatoNoPreview,
@@ -33,7 +35,6 @@ import {
   PLAYER,
   parar,
   pintarTextosNoPreview,
-  reposicionar,
 } from '../previa.ts';
 import { definirMesa, largarPrevia, largarPreviaVelha, SIMPLES } from '../simples.ts';
 import { lerRiscados, pintarTelaTexto } from '../texto.ts';
@@ -41,7 +42,6 @@ import {
   abandonarArrasto,
   ajustar,
   cursor,
-  definirBatidas,
   definirProjeto,
   duracaoTotal,
   projetoInteiroAVista,
@@ -100,7 +100,6 @@ export function ligarVistas(): void {
     },
     aoComecarProjeto() {
       PLAYER.tocouAte = cursor(0);
-      definirBatidas([]);
       desistirDaEspera();
       marcarSujo();
     },
@@ -122,6 +121,7 @@ function redesenhar(): void {
     pintarNome,
     pintarFormatos,
     pintarDesfazer,
+    marcarBatidas,
     pintarTelaTexto,
     ...(APP.modo === 'rapido' ? [pintarCampos, pintarMidia] : [acompanharUsos]),
     largarPreviaVelha,
@@ -139,7 +139,7 @@ function aoTrocarProjeto(motivo: Troca['motivo']): void {
   void lerRiscados();
   if (motivo === 'fora' || motivo === 'falha') pintarCada([acompanharEdicao]);
   // The playhead may stand elsewhere now, and playback goes on from there.
-  else pintarCada([() => reposicionar(cursor())]);
+  else pintarCada([() => acompanharCom(cursor())]);
   if (motivo === 'passo') void conferirLicoes();
   // An undo leaves the view alone; any other content may have any length.
   if (motivo === 'passo' || motivo === 'falha') return;

@@ -65,8 +65,7 @@ export function clipeEmFoco(precisa: Precisa): ClipeEmFoco | null {
     naAgulha.find(({ clipe }) => clipe.grupo && clipe.grupo === visto?.c.grupo) ??
     naAgulha[0];
   const vistoServe = visto && TEM[precisa]({ trilha: visto.trilha, clipe: visto.c }) ? visto : null;
-  const deixou = APP.modo === 'simples' && TL.cursor !== APP.agulhaAoSelecionar;
-  if (!aqui && vistoServe && deixou) return vistoServe;
+  if (!aqui && vistoServe && APP.modo === 'simples' && APP.agulhaSaiu) return vistoServe;
   const achado = aqui ?? emOrdem[0];
   if (achado) return { c: achado.clipe, trilha: achado.trilha };
   if (vistoServe) return vistoServe;

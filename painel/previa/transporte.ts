@@ -2,6 +2,7 @@
 
 import { FRESTA } from '../../comum/limites.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
+import { APP } from '../app/estado.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -75,12 +76,19 @@ export function parar(): void {
 /** For a move of the needle that an edit makes, or that shows what was chosen: no hand has taken it there. */
 export function acompanharCom(t: number): void {
   const daMao = cursor() !== PLAYER.tocouAte && Math.abs(t - cursor()) < UM_QUADRO;
-  reposicionar(cursor(t));
+  mostrarAgulhaEm(cursor(t));
   if (!daMao) PLAYER.tocouAte = cursor();
 }
 
-/** For every move of the needle outside the play loop. Playback goes on from there. */
+/** For every other move of the needle outside the play loop. */
 export function reposicionar(t: number): void {
+  // Before the panels are painted, which ask it.
+  APP.agulhaSaiu = true;
+  mostrarAgulhaEm(t);
+}
+
+/** Playback goes on from there. */
+function mostrarAgulhaEm(t: number): void {
   if (t !== PLAYER.tocouAte) PLAYER.tocouAte = null;
   recomecarRelogio(t);
   pintarTempo(t);
@@ -130,6 +138,7 @@ function passo(total: number): void {
   const lido = tempoDaReproducao();
   const t = cursor(Math.min(lido, total));
   PLAYER.tocouAte = t;
+  APP.agulhaSaiu = true;
   pintarTempo(t);
   if (PLAYER.taxa < 0 ? lido <= 0 : lido >= total) {
     parar();

@@ -195,7 +195,7 @@ test('a muted camera is cut with its microphones, and its shorts are heard by th
   const tirarOComeco = async (funcao: string): Promise<void> => {
     await pagina.evaluate(() => window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 }));
     await executar(pagina, funcao);
-    await esperarTexto(pagina, '#aviso', 'as vozes ficaram onde estavam');
+    await esperarTexto(pagina, '#aviso', 'as vozes e as suas imagens se separaram');
     await pagina.evaluate(() => window.desfazer());
   };
   await tirarOComeco('remover_clipe');
@@ -270,7 +270,7 @@ test('a measurement that comes after another project was opened goes nowhere', a
   assert.equal((await projetoDe(pagina)).trilhas[0]!.clipes[0]!._silencios, undefined);
 });
 
-test('beats stand where a trimmed music plays them, and leave with their project', async (t) => {
+test('beats stand where the music plays them, however it is cut and moved, and leave with their project', async (t) => {
   const pagina = await abrirPagina(t);
   await pagina.route('**/api/batidas?*', (rota) =>
     rota.fulfill({ json: { batidas: [1, 2.5, 3], bpm: 120 } }),
@@ -280,6 +280,17 @@ test('beats stand where a trimmed music plays them, and leave with their project
   const batidas = () => pagina.evaluate(() => window.QTL.estado.batidas);
   await executar(pagina, 'cortar_batidas');
   await esperarTexto(pagina, '#estado', '2 batidas · 120 BPM');
+  assert.deepEqual(await batidas(), [5.5, 6]);
+  await pagina.evaluate(() => window.QTL.cursor(6));
+  await executar(pagina, 'cortar_clipe');
+  assert.deepEqual(await batidas(), [5.5, 6]);
+  await pagina.evaluate(() =>
+    window.mudar('mover', () => {
+      window.APP.projeto.trilhas[0]!.clipes[1]!.inicio = 9;
+    }),
+  );
+  assert.deepEqual(await batidas(), [5.5, 9]);
+  await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await batidas(), [5.5, 6]);
   await porProjeto(pagina, {});
   assert.deepEqual(await batidas(), []);

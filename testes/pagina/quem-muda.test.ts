@@ -4,7 +4,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { foto, som, video } from '../midia.ts';
+import { foto, midia, som, video } from '../midia.ts';
 import { SEM_MINIATURAS } from './marcados.ts';
 import { abrirPagina, nosVideos, porProjeto } from './pagina.ts';
 
@@ -74,6 +74,79 @@ test('sound is separated from the film that is seen where the selected clip has 
     window.APP.projeto.trilhas.flatMap(({ clipes }) => clipes.filter(({ mudo }) => mudo)),
   );
   assert.match(mudos.map(({ caminho }) => caminho).join(), /b\.mp4$/);
+});
+
+test('in "Simples" a second try goes where the first one went, until the person looks elsewhere', async (t) => {
+  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, endereco: 'modo=simples' });
+  const filme = await nosVideos(video({ segundos: 2 }), 'a.mp4');
+  const clipes = [0, 2, 4].map((inicio) => ({ caminho: filme, inicio, saida: 2, _plano: `${inicio}` }));
+  // Each begins with the needle at the film's end, and the first clip selected. Numbers take the needle there.
+  const casos: [atos: (string | number)[], velocidades: string][] = [
+    [['2', '1.5'], '1.5 1 1'],
+    [['2', 'desfazer', '1.5'], '1.5 1 1'],
+    [['2', 1.5, '0.5'], '2 0.5 1'],
+    [['2', 1.5, '0.5', 'desfazer', 'desfazer', '1.5'], '1.5 1 1'],
+  ];
+  for (const [atos, velocidades] of casos) {
+    await porProjeto(pagina, { trilhas: [{ id: 'v', clipes }] });
+    await pagina.evaluate(() => {
+      window.reposicionar(window.QTL.cursor(6));
+      window.selecionar({ trilha: 'v', tipo: 'clipe', indice: 0 });
+      if (window.QIMERSIVO.folha !== 'velocidade') window.QIMERSIVO.abrirFolha('velocidade');
+    });
+    for (const ato of atos) {
+      if (typeof ato === 'number')
+        await pagina.evaluate((s) => window.reposicionar(window.QTL.cursor(s)), ato);
+      else if (ato === 'desfazer') await pagina.evaluate(() => window.desfazer());
+      else await pagina.click(`#im-folha [data-id="${ato}"]`);
+    }
+    const lidas = await pagina.evaluate(() =>
+      window.APP.projeto.trilhas[0]!.clipes.map(({ velocidade }) => velocidade),
+    );
+    assert.equal(lidas.join(' '), velocidades, atos.join());
+  }
+});
+
+test('S and Delete take off what lies behind the needle, whatever is selected, and as often as they are pressed', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  const [filme, musica] = await Promise.all([
+    nosVideos(video({ segundos: 6 }), 'seis.mp4'),
+    nosVideos(midia('oito.wav', ['-f', 'lavfi', '-i', 'sine=d=8']), 'oito.wav'),
+  ]);
+  type Selecao = typeof window.APP.selecao;
+  const doFilme: Selecao = { trilha: 'v', tipo: 'clipe', indice: 0 };
+  const doTitulo: Selecao = { trilha: 't', tipo: 'texto', indice: 0 };
+  const casos: [selecao: Selecao, teclas: (string | number)[], fins: string][] = [
+    ...[doFilme, doTitulo, null].map((um): (typeof casos)[number] => [
+      um,
+      [5, 's', 'Delete', 3, 's', 'Delete'],
+      '3 8 1',
+    ]),
+  ];
+  for (const [selecao, teclas, fins] of casos) {
+    await porProjeto(pagina, {
+      trilhas: [
+        { id: 'v', clipes: [{ caminho: filme, saida: 6 }] },
+        { id: 'm', tipo: 'audio', clipes: [{ caminho: musica, saida: 8 }] },
+        { id: 't', tipo: 'texto', textos: [{ texto: 'Oi', inicio: 0, fim: 1 }] },
+      ],
+    });
+    await pagina.evaluate((qual) => window.selecionar(qual), selecao);
+    for (const tecla of teclas) {
+      if (typeof tecla === 'string') await pagina.keyboard.press(tecla);
+      else await pagina.evaluate((s) => window.reposicionar(window.QTL.cursor(s)), tecla);
+    }
+    const lidos = await pagina.evaluate(() =>
+      window.APP.projeto.trilhas.map(({ clipes, textos }) =>
+        Math.max(
+          0,
+          ...clipes.map((clipe) => clipe.inicio + window.QTL.duracaoClipe(clipe)),
+          ...textos.map(({ fim }) => fim),
+        ),
+      ),
+    );
+    assert.equal(lidos.join(' '), fins, `${selecao?.tipo}: ${teclas.join()}`);
+  }
 });
 
 /** Films, one whose framing moves, and a photo. */

@@ -1,8 +1,7 @@
 // Drags and double clicks on the transform handles. A drag changes the clip at every move, and the gesture
 // watcher makes it one undo step.
 
-import { movem } from '../../../comum/chaves.ts';
-import { arredondar } from '../../../comum/numeros.ts';
+import { mesmosValores, movem } from '../../../comum/chaves.ts';
 import type { Clipe } from '../../../comum/projeto.ts';
 import { aviso } from '../../app/aviso.ts';
 import { nomearGesto } from '../../app/gesto.ts';
@@ -136,12 +135,13 @@ function alvoEditavel(): ClipeAchado | null {
 }
 
 function mover(clipe: Clipe, aperto: Aperto): ReturnType<Comeco> {
+  const { inicial } = aperto;
+  let moveu = false;
   return (ponteiro) => {
-    const { x, y } = posicaoArrastada(aperto, ponteiro);
-    const agora = transformaAgora(clipe);
+    const lugar = posicaoArrastada(aperto, ponteiro);
     // Where the frame shows all of the picture, nothing moves: a key would replace what was chosen for another format.
-    if (x !== arredondar(agora.x, 4) || y !== arredondar(agora.y, 4))
-      Object.assign(chaveParaEscrever(clipe), { x, y });
+    moveu ||= !mesmosValores({ ...inicial, ...lugar }, inicial);
+    if (moveu) Object.assign(chaveParaEscrever(clipe), lugar);
   };
 }
 
