@@ -98,13 +98,16 @@ export function emFormato<P extends Pick<Projeto, 'formato' | 'trilhas'>>(projet
 
 /** The shape that a film takes from this picture, its first one. Null where it keeps its own. */
 export function formatoDaPrimeiraImagem(
-  { formato, _formatoEscolhido, trilhas }: Projeto,
+  projeto: Projeto,
   imagem: Parameters<typeof formatoMaisProximo>[0],
 ): string | null {
-  const temImagens = trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
-  if (_formatoEscolhido || temImagens) return null;
+  if (projeto._formatoEscolhido || temImagens(projeto)) return null;
   const proximo = formatoMaisProximo(imagem);
-  return proximo === formato ? null : proximo;
+  return proximo === projeto.formato ? null : proximo;
+}
+
+export function temImagens({ trilhas }: Pick<Projeto, 'trilhas'>): boolean {
+  return trilhas.some(({ tipo, clipes }) => tipo === 'video' && clipes.length > 0);
 }
 
 /** How a source of another shape fills the frame. */

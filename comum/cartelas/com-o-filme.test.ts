@@ -30,6 +30,9 @@ test('cards stay on their words while clips move and change their length', () =>
   const acabaAntes: Mudar = (_a, b) => {
     b.velocidade = 2;
   };
+  const aparado: Mudar = (_a, b) => {
+    b.saida = 1.6;
+  };
   const semTransicao: Mudar = (_a, b) => {
     b.inicio = 10;
   };
@@ -58,6 +61,8 @@ test('cards stay on their words while clips move and change their length', () =>
     [acabaAntes, ['17.8-20 Título'], ['13.9-15 Título']],
     [acabaAntes, ['18.2-20 Título'], ['13.2-15 Título']],
     [acabaAntes, ['19-23 Obrigado'], ['14.5-18.5 Obrigado']],
+    // Two of them share what is left.
+    [aparado, ['10-12.5 Receita', '12.5-15 Obrigado'], ['10-10.8 Receita', '10.8-11.6 Obrigado']],
     // Both clips are heard at the middle of "olá", and only the second one plays all of it.
     [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
     // The last word of the first one, rounded.

@@ -1,6 +1,7 @@
 // Keeps text cards over their film: each edge and each word of a card stands at a second of a file, and goes where that
 // second is played after an edit.
 
+import { noMesmoLugar } from '../legendas.ts';
 import { A_OLHO, TEMPO_DE_LER, TEMPO_POR_PALAVRA } from '../limites.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { palavrasDe } from '../palavras.ts';
@@ -95,7 +96,12 @@ export function acompanharFilme(
       const { textos } = trilha;
       caberNoFilme(textos.filter(coube), (um) => antes.get(um)?.dono?.atraso, acaba);
       const passam = textos.filter((um) => um.fim > acaba && coube(um));
-      for (const cartela of passam) if (!ehLegenda(cartela)) acabarCom(cartela, acaba);
+      for (const titulo of passam.filter((um) => !ehLegenda(um))) {
+        const antesDele = textos.slice(0, textos.indexOf(titulo)).filter((um) => um.inicio < acaba);
+        const anterior = antesDele.findLast((um) => !ehLegenda(um) && noMesmoLugar(um, titulo));
+        // The two share what is left of the film.
+        acabarCom(titulo, acaba, anterior && (anterior.inicio + acaba) / 2);
+      }
       // A voice may go on over black, but no caption that only stood until the next one.
       const [ultima, ...outras] = passam.filter(ehLegenda);
       const dita = ultima && ditasNoTempo(ultima).at(-1);
@@ -195,11 +201,11 @@ function tempoDeLer({ texto, inicio, fim }: Cartela): number {
   return Math.max(TEMPO_DE_LER, Math.min(fim - inicio, palavras * TEMPO_POR_PALAVRA));
 }
 
-/** It would go on over black. One that would only flash up begins earlier. */
-export function acabarCom(cartela: Cartela, acaba: number): void {
+/** It would go on over black. One that would only flash up begins earlier, though not before `desde`. */
+export function acabarCom(cartela: Cartela, acaba: number, desde = 0): void {
   const { inicio, fim } = cartela;
-  if (inicio > acaba - tempoDeLer(cartela)) {
-    const comeca = Math.max(0, acaba - (fim - inicio));
+  if (inicio > acaba - TEMPO_DE_LER) {
+    const comeca = Math.max(desde, acaba - (fim - inicio));
     porEm(cartela, comeca, comeca + fim - inicio);
   }
   mostrarEm(cartela, { fim: Math.min(cartela.fim, acaba) });

@@ -40,12 +40,12 @@ test('opening names a project after its file, and shows the volume line without 
   );
 });
 
-test('a film that is opened keeps its shape, but for one that was not begun', () => {
+test('a film that is opened keeps its shape, but for one that has had no pictures', () => {
   const clipes = [{ caminho: 'a.mp4' }];
   for (const [bruto, mantem] of [
     [{ trilhas: [{ clipes }] }, true],
     [{ modelo: true, trilhas: [{}] }, true],
-    [{ trilhas: [{}] }, undefined],
+    [{ trilhas: [{}, { tipo: 'audio', clipes }, { tipo: 'texto', textos: [{}] }] }, undefined],
   ] as const) {
     const projeto = normalizar(bruto);
     completarLido(projeto, 'praia.qbrn.json');

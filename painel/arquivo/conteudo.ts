@@ -1,8 +1,8 @@
 // Project records on their way between file and page: whether two say the same, and what one needs before
 // it is shown.
 
-import { semMomento } from '../../comum/chaves.ts';
 import { manterTrilhas } from '../../comum/ducking.ts';
+import { temImagens } from '../../comum/formatos.ts';
 import { ARQUIVO_DE_PROJETO, nomeDeProjeto } from '../../comum/nomes.ts';
 import { criarNormalizador, type Projeto, type Trilha } from '../../comum/projeto.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
@@ -29,10 +29,10 @@ export function digital(bruto: unknown): string {
   return resumir(JSON.stringify(projeto, emOrdemAlfabetica));
 }
 
-/** Completes a project as read from this file. A film that was begun before has its shape, also once its clips are exchanged. */
+/** Completes a project as read from this file. One that has had pictures has its shape, also once they are exchanged. */
 export function completarLido(projeto: Projeto, arquivo: string): void {
   projeto.nome = escrito(projeto.nome) || semFinal(arquivo);
-  if (projeto.modelo || projeto.trilhas.some(temItens)) projeto._formatoEscolhido = true;
+  if (projeto.modelo || temImagens(projeto)) projeto._formatoEscolhido = true;
   for (const trilha of projeto.trilhas) {
     if (trilha.tipo !== 'audio' || trilha.mostrarEnvelope !== undefined) continue;
     trilha.mostrarEnvelope = true;
@@ -49,9 +49,6 @@ export function semFinal(arquivo: string): string {
 /** Makes a template a new project, named after it and the moment. */
 export function partirDoModelo(projeto: Projeto, agora: Date): void {
   delete projeto.modelo;
-  // Whoever opens it hasn't framed its clips.
-  for (const clipe of projeto.trilhas.flatMap(({ clipes }) => clipes))
-    if (clipe.chaves) clipe.chaves = clipe.chaves.map(semMomento);
   const data = agora.toISOString().slice(0, 16).replace('T', ' ');
   projeto.nome = `${projeto.nome.replace(FINAL_DO_MODELO, '')} ${data}`;
 }

@@ -45,3 +45,22 @@ test('a value goes to all selected clips that stand, and a whole framing to the 
   levarJuntos();
   assert.deepEqual(quadros(doPalco), ['3 1', '3 1', '1 2', '1 1', '1 1, 1 0']);
 });
+
+test('values at two moments begin a motion, but not where the film was opened anew between them', () => {
+  for (const [reabertas, esperadas] of [
+    [0, '1: 2, 3: 3'],
+    [1, '3: 3'],
+  ] as const) {
+    const clipes = [{ caminho: 'foto.jpg', congelar: 5 }];
+    APP.projeto = normalizar({ trilhas: [{ id: 'v', clipes }] });
+    APP.selecaoMultipla = [];
+    const [trilha] = APP.projeto.trilhas;
+    const [c] = trilha!.clipes;
+    TL.cursor = 1;
+    definirEnquadramento({ trilha: trilha!, c: c! }, 'escala', 2);
+    APP.abertura += reabertas;
+    TL.cursor = 3;
+    definirEnquadramento({ trilha: trilha!, c: c! }, 'escala', 3);
+    assert.equal(c!.chaves?.map(({ t, escala }) => `${t}: ${escala}`).join(', '), esperadas);
+  }
+});

@@ -1,13 +1,18 @@
 // Whom a new framing reaches beside the clip that gets it. Where a clip moves, its keyframes are moments of this clip alone.
 
-import { type Campo, mesmosValores, semMomento } from '../../comum/chaves.ts';
+import { type Campo, mesmosValores, semMomento, soEnquadram } from '../../comum/chaves.ts';
 import { pedacosDaTomada } from '../../comum/clipes.ts';
 import { esticamento } from '../../comum/forma.ts';
-import type { Clipe } from '../../comum/projeto.ts';
+import type { Chave, Clipe } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
+import { APP } from '../app/estado.ts';
+import { TL } from '../timeline/estado.ts';
 import { chavesAVista } from '../timeline/geometria.ts';
 import { chaveParaEscrever, definirChave, semBorda, transformaEm } from './efeitos/chaves.ts';
 import { type ClipeEmFoco, quemMuda } from './quem-muda.ts';
+
+/** Which clips were framed since their film was opened, and where the needle stood then. */
+const enquadrados = new Set<string>();
 
 /**
  * Who is framed with the clip in focus: selected clips that stand still as it does, or move as it does. A logo, or a person
@@ -22,8 +27,11 @@ export function enquadradosCom(foco: ClipeEmFoco): Clipe[] {
 /** One value of the clip's framing, as a panel sets it. The others that stand get this value, and keep the rest of theirs. */
 export function definirEnquadramento(foco: ClipeEmFoco, campo: Campo, valor: number): void {
   const juntos = parado(foco.c) ? enquadradosCom(foco) : [];
-  if (juntos.length > 1) esquecerMomento(foco.c);
+  // The film's file keeps moments of other days, too, which nobody has in mind any more.
+  const deHoje = enquadrados.has(noMomento(foco.c, chavesAVista(foco.c)[0]?._momento));
+  if (juntos.length > 1 || !deHoje) esquecerMomento(foco.c);
   definirChave(foco.c, campo, valor);
+  enquadrados.add(noMomento(foco.c, TL.cursor));
   if (juntos.length < 2 || !parado(foco.c)) return;
   for (const um of juntos) {
     chaveParaEscrever(um)[campo] = valor;
@@ -31,9 +39,10 @@ export function definirEnquadramento(foco: ClipeEmFoco, campo: Campo, valor: num
   }
 }
 
-/** A value that was meant for several clips begins no motion in one of them, unless somebody has made a key there. */
+/** The next value begins no motion in the clip, unless somebody has made a key there. */
 function esquecerMomento(clipe: Clipe): void {
-  for (const chave of chavesAVista(clipe)) if (chave._momento !== 'marcado') delete chave._momento;
+  const chaves = chavesAVista(clipe);
+  if (soEnquadram(chaves)) Object.assign(chaves[0]!, { t: 0, _momento: undefined });
 }
 
 /**
@@ -50,6 +59,7 @@ export function comecarAEnquadrar(foco: ClipeEmFoco): () => void {
   return () => {
     const [chave, ...outras] = chavesAVista(c);
     if (outras.length) return;
+    enquadrados.add(noMomento(c, TL.cursor));
     if (juntos.length) esquecerMomento(c);
     const { _quadroDasChaves, esticarX, esticarY } = c;
     const chaves = chave ? [{ ...semMomento(chave), t: 0 }] : null;
@@ -59,6 +69,8 @@ export function comecarAEnquadrar(foco: ClipeEmFoco): () => void {
     }
   };
 }
+
+const noMomento = ({ _id }: Clipe, momento: Chave['_momento']): string => `${APP.abertura} ${_id} ${momento}`;
 
 const parado = (clipe: Clipe): boolean => chavesAVista(clipe).length < 2;
 
