@@ -1,10 +1,10 @@
 // The tools that change where clips lie and how long they last.
 
 import { apagarCartela, ehLegenda } from '../../comum/cartelas.ts';
-import { type ClipeNaTrilha, dividirComVinculados, repartirSom, vinculadosA } from '../../comum/clipes.ts';
+import { dividirComVinculados, repartirSom, vinculadosA } from '../../comum/clipes.ts';
 import { comOsSeus, removerClipes } from '../../comum/cortes.ts';
 import { arredondar } from '../../comum/numeros.ts';
-import { contem, TIPOS_DE_TRILHA, trechoDoClipe } from '../../comum/projeto.ts';
+import { TIPOS_DE_TRILHA } from '../../comum/projeto.ts';
 import { temTransicao } from '../../comum/transicoes.ts';
 import {
   type Clipe,
@@ -18,21 +18,21 @@ import {
   bool,
   ferramenta,
   ids,
+  num,
   OBRIGATORIO,
   opcao,
   PROJETO,
   refDeClipe,
   refDeTrilha,
-  segundo,
   txt,
 } from '../ferramenta.ts';
 import {
   acharAlvo,
   acharCartela,
+  acharCorte,
   acharTrilha,
   acomodarTransicao,
   avisos,
-  clipeComoContado,
   clipeSeguinte,
   comLegendasSoltas,
   conferirFimDasCartelas,
@@ -59,19 +59,19 @@ export const cortarClipe = ferramenta({
   descricao:
     'Divide um clipe em dois no segundo dado da TIMELINE (o mesmo que apertar S no painel) e devolve o projeto com ' +
     'os dois pedaços. Juntos eles mostram e duram o que o clipe mostrava e durava; os índices dos clipes seguintes ' +
-    'sobem em 1. Um corte fora do clipe, ou a 0.02 s ou menos de uma ponta, é recusado; um pedaço de menos de 0.1 s é ' +
-    'esticado até 0.1 s, com aviso. O som separado de um vídeo é dividido junto, e cada legenda fica com o pedaço em ' +
-    'que é dita.',
+    'sobem em 1 (para mudar um pedaço, espere esta resposta). Um corte fora do clipe, ou a 0.02 s ou menos de uma ' +
+    'ponta, é recusado; um pedaço de menos de 0.1 s é esticado até 0.1 s, com aviso. O som separado de um vídeo é ' +
+    'dividido junto, e cada legenda fica com o pedaço em que é dita.',
   propriedades: {
     projeto: PROJETO,
     trilha: refDeTrilha(),
     clipe: refDeClipe(OBRIGATORIO),
-    em: segundo('segundo da TIMELINE em que cortar', OBRIGATORIO),
+    em: num('segundo da TIMELINE em que cortar', OBRIGATORIO),
   },
-  executar: ({ em, ...args }) =>
+  executar: (args) =>
     editar(args.projeto, (projeto) => {
-      const alvo = pedacoEm(acharAlvo(projeto, args), em);
-      const { trilha, clipe } = alvo;
+      const alvo = acharCorte(projeto, args);
+      const { trilha, clipe, em } = alvo;
       const [antes, depois] = [em - clipe.inicio, fimDe(clipe) - em];
       if (arredondar(Math.min(antes, depois), 6) <= MARGEM)
         throw new Error(
@@ -85,15 +85,6 @@ export const cortarClipe = ferramenta({
       return { aviso: avisos(esticado(clipe, antes), esticado(segundo, depois)) };
     }),
 });
-
-/** Of a clip that the agent divides at several seconds by calls sent together, the piece in which this one lies. */
-function pedacoEm(alvo: ClipeNaTrilha, em: number): ClipeNaTrilha {
-  const { trilha, clipe } = alvo;
-  const tem = (um: Clipe): boolean => contem(trechoDoClipe(um), em);
-  if (tem(clipe) || !tem(clipeComoContado(trilha, clipe))) return alvo;
-  const pedaco = trilha.clipes.find((um) => um.caminho === clipe.caminho && tem(um));
-  return pedaco ? { trilha, clipe: pedaco } : alvo;
-}
 
 export const novaTrilha = ferramenta({
   nome: 'nova_trilha',

@@ -4,6 +4,7 @@ import { randomInt } from 'node:crypto';
 import { basename } from 'node:path';
 import { type ClipeNaTrilha, pedacosDe } from '../../comum/clipes.ts';
 import { numero } from '../../comum/numeros.ts';
+import { contem, trechoDoClipe } from '../../comum/projeto.ts';
 import {
   type Cartela,
   type Clipe,
@@ -12,7 +13,9 @@ import {
   type TipoDeTrilha,
   type Trilha,
 } from '../../motor/lib/filme/projeto.ts';
-import { itemContado, trilhaContada } from './contado.ts';
+import { chamada } from '../chamada.ts';
+import { clipeComoContado, clipesContados, itemContado, trilhaContada } from './contado.ts';
+import { segundoDeAgora } from './segundos.ts';
 
 /** By id or name, else by index, of whatever type it is. Without a reference, the first track of `tipo`. */
 export function acharTrilha(projeto: Projeto, ref?: string | number, tipo: TipoDeTrilha = 'video'): Trilha {
@@ -51,10 +54,34 @@ export function acharClipe(trilha: Trilha, indice: string | number): Clipe {
 }
 
 export function verClipe(trilha: Trilha, indice: string | number): Clipe {
-  const { id, clipes } = trilha;
-  const clipe = itemContado(trilha, 'clipes', numero(indice, -1));
+  const { id, nome, clipes } = trilha;
+  const [clipe, outro] = clipesContados(trilha, numero(indice, -1));
   if (!clipe) throw new Error(`clipe ${indice} não existe na trilha ${id} (tem ${clipes.length})`);
+  if (outro)
+    throw new Error(
+      `outra chamada, enviada junto com esta, pôs clipes na trilha "${nome}", e o índice ${indice} é agora de outro clipe. Veja na última resposta o índice do que quer mudar, e repita a chamada. Nada foi alterado.`,
+    );
   return clipe;
+}
+
+/**
+ * The clip to divide, and the second at which. Who names both means a moment of that clip, wherever it is seen by now, and also where
+ * calls sent together have divided the clip already. Where its place may mean two clips, the second tells them apart.
+ */
+export function acharCorte(
+  projeto: Projeto,
+  { trilha: ref, clipe: indice, em }: { trilha?: string | number; clipe: string | number; em: number },
+): ClipeNaTrilha & { em: number } {
+  const trilha = acharTrilha(projeto, ref);
+  exigirDestrancada(trilha);
+  const contados = clipesContados(trilha, numero(indice, -1));
+  const era = contados[0] && clipeComoContado(trilha, contados[0]);
+  const { lido } = chamada().contado ?? {};
+  const visto = lido && era && contem(trechoDoClipe(era), em);
+  const agora = visto ? segundoDeAgora(lido.noTempo ?? lido.projeto, projeto, em) : em;
+  const pedacos = visto ? trilha.clipes.filter(({ caminho }) => caminho === era.caminho) : [];
+  const clipe = [...contados, ...pedacos].find((um) => contem(trechoDoClipe(um), agora));
+  return { trilha, clipe: clipe ?? verClipe(trilha, indice), em: agora };
 }
 
 export function acharCartela(trilha: Trilha, indice: string | number): Cartela {

@@ -49,6 +49,8 @@ const comparadas = new WeakSet<Trilha>();
 const mudadas = new WeakSet<Trilha>();
 /** Films of which somebody else has changed the places or the times. */
 const mudados = new WeakSet<Projeto>();
+/** By the marks of a track's clips that an answer has told, those of when calls sent together had left most clips there. */
+const auges = new WeakMap<readonly number[], readonly number[]>();
 
 /** Call it for each project that was just read. */
 export function compararComContado(projeto: Projeto): void {
@@ -104,25 +106,47 @@ export function itemContado<Campo extends keyof ItensDaTrilha>(
 ): ItensDaTrilha[Campo][number] | undefined {
   const { contado } = chamada();
   const itens: ItensDaTrilha[Campo][number][] = trilha[campo];
-  if (!contado || !comparadas.has(trilha)) return itens[lugar];
   if (mudadas.has(trilha)) throw outrosLugares(trilha);
-  const { lido, agora } = contado;
-  const marca = lido.marcas[lido.projeto.trilhas.findIndex(({ id }) => id === trilha.id)]?.[campo][lugar];
+  const marca = comoLida(trilha)?.marcas[campo][lugar];
   if (marca === undefined) return itens[lugar];
   const item = itens.find((um) => marcaDe(um) === marca);
   if (item) return item;
-  if (lido.mudancas !== agora.mudancas) throw outrosLugares(trilha);
+  if (contado?.lido.mudancas !== contado?.agora.mudancas) throw outrosLugares(trilha);
   throw new Error(
     `o que tinha o índice ${lugar} na trilha "${trilha.nome}" já saiu ou foi trocado por outra chamada, enviada junto com esta. Os índices são os da última resposta recebida. Nada foi alterado.`,
   );
 }
 
-/** This clip as it was when the call was sent: another call of the agent may have divided it since. */
-export function clipeComoContado({ id }: Trilha, clipe: Clipe): Clipe {
+/**
+ * The clips that this place may mean. Where calls sent together have added some to the track, it may be counted as before them, as
+ * after them, or as now: who divides a clip and removes its second part has counted on.
+ */
+export function clipesContados(trilha: Trilha, lugar: number): Clipe[] {
+  const { clipes } = trilha;
+  const contados = [itemContado(trilha, 'clipes', lugar)];
+  const lidas = comoLida(trilha)?.marcas.clipes;
+  const marcas = clipes.map(marcaDe);
+  if (lidas && marcas.some((marca) => !lidas.includes(marca))) {
+    const antes = auges.get(lidas) ?? lidas;
+    const auge = marcas.length > antes.length ? marcas : antes;
+    auges.set(lidas, auge);
+    contados.push(clipes[lugar], clipes[marcas.indexOf(auge[lugar] ?? 0)]);
+  }
+  return [...new Set(contados)].filter((clipe) => clipe !== undefined);
+}
+
+/** This clip as it was when the call was sent. Undefined for one that the agent didn't know. */
+export function clipeComoContado(trilha: Trilha, clipe: Clipe): Clipe | undefined {
+  const lida = comoLida(trilha);
+  return lida?.clipes[lida.marcas.clipes.indexOf(marcaDe(clipe))];
+}
+
+/** The track as the agent knew it when it sent the call. Undefined for one that it can't have counted on, or that has no marks. */
+function comoLida(trilha: Trilha): { clipes: Clipe[]; marcas: Marcas } | undefined {
   const { lido } = chamada().contado ?? {};
-  const i = lido?.projeto.trilhas.findIndex((trilha) => trilha.id === id) ?? -1;
-  const lugar = lido?.marcas[i]?.clipes.indexOf(marcaDe(clipe)) ?? -1;
-  return lido?.projeto.trilhas[i]?.clipes[lugar] ?? clipe;
+  const i = lido?.projeto.trilhas.findIndex(({ id }) => id === trilha.id) ?? -1;
+  if (!lido || i < 0 || !comparadas.has(trilha)) return undefined;
+  return { clipes: lido.projeto.trilhas[i]!.clipes, marcas: lido.marcas[i]! };
 }
 
 function outrosLugares({ nome }: Trilha): Error {

@@ -89,14 +89,53 @@ test('a second of an earlier film is refused once, and one agent meets the chang
   assert.match(antes[1], /^Erro: outra chamada sua mudou o filme/);
 });
 
-test('calls that are sent together divide one clip at all of their seconds', async (t) => {
+const cortar = (clipe: number, em: number) => ['cortar_clipe', { clipe, em }] as const;
+const remover = (clipe: number) => ['remover_clipe', { clipe }] as const;
+
+/** Of a film of the clips a, from 0 to 4 s, and b, from 4 to 8 s. A refused call is a `-`. */
+const JUNTAS: [nome: string, chamadas: (readonly [string, object])[], feitas: string, filme: string][] = [
+  ['three cuts', [cortar(0, 1), cortar(0, 2), cortar(0, 3)], '+++', 'a0 a1 a2 a3 b0'],
+  ['three cuts, counted on', [cortar(0, 1), cortar(1, 2), cortar(3, 6)], '+++', 'a0 a1 a2 b0 b2'],
+  ['the first part out', [cortar(0, 3), remover(0)], '++', 'a3 b0'],
+  ['the second part, or the clip behind', [cortar(0, 3), remover(1)], '+-', 'a0 a3 b0'],
+  ['a part of what has moved', [remover(0), cortar(1, 6), remover(1)], '++-', 'b0 b2'],
+  [
+    'two parts, the later one first',
+    [cortar(1, 5), cortar(1, 6), cortar(1, 7), remover(4), remover(2)],
+    '+++++',
+    'a0 b0 b2',
+  ],
+  [
+    'two parts, the earlier one first',
+    [cortar(1, 5), cortar(1, 6), cortar(1, 7), remover(2), remover(3)],
+    '++++-',
+    'a0 b0 b2 b3',
+  ],
+];
+
+test('of calls that are sent together, none changes another clip than it may mean', async (t) => {
   const { chamar, fechar } = abrirLinhas();
   t.after(fechar);
-  const projeto = await arquivoCom([{ clipes: [clipeDe(0, 4)] }]);
+  const doZero = () =>
+    arquivoCom([
+      { clipes: ['a', 'b'].map((nome, i) => clipeDe(i * 4, 4, { caminho: `/midia/${nome}.mp4` })) },
+    ]);
+  const filme = async (projeto: string): Promise<string> =>
+    (await salvo(projeto)).trilhas[0]!.clipes.map(({ caminho, entrada }) => caminho[7]! + entrada).join(' ');
+  for (const [nome, chamadas, feitas, esperado] of JUNTAS) {
+    const projeto = await doZero();
+    await chamar('estado_projeto', { projeto });
+    const respostas = await Promise.all(chamadas.map(([qual, args]) => chamar(qual, { projeto, ...args })));
+    const foram = respostas.map((resposta) => (resposta.startsWith('Erro') ? '-' : '+')).join('');
+    assert.deepEqual([foram, await filme(projeto)], [feitas, esperado], nome);
+  }
+
+  const projeto = await doZero();
   await chamar('estado_projeto', { projeto });
-  await Promise.all([1, 2, 3].map((em) => chamar('cortar_clipe', { projeto, clipe: 0, em })));
-  assert.deepEqual(
-    (await salvo(projeto)).trilhas[0]!.clipes.map(({ inicio }) => inicio),
-    [0, 1, 2, 3],
-  );
+  const aparado = await salvo(projeto);
+  const [a, b] = aparado.trilhas[0]!.clipes;
+  [a!.entrada, b!.inicio] = [1, 3];
+  await writeFile(projeto, JSON.stringify(aparado));
+  await Promise.all([cortar(1, 6), remover(1)].map(([qual, args]) => chamar(qual, { projeto, ...args })));
+  assert.equal(await filme(projeto), 'a1 b2', 'the person has trimmed the clip before');
 });

@@ -9,6 +9,7 @@ import type { ProjetoSalvo } from '../../comum/api.ts';
 import { mensagemDe } from '../../comum/erros.ts';
 import { pastaDeTeste } from '../../testes/midia.ts';
 import { type Motor, subirMotor } from '../../testes/motor.ts';
+import { continuacaoDe } from '../lib/mesa/continuacoes.ts';
 import { guardarProjeto, guardarProjetoSobre } from '../lib/mesa/projetos.ts';
 import { pastaProjetos } from '../lib/sistema/pastas.ts';
 import { exigirPrograma } from '../lib/sistema/processo.ts';
@@ -153,6 +154,23 @@ test('a project opens with its media, and is followed while it is open', async (
     else assert.match(resposta.erro, erro);
   }
   assert.equal(readFileSync(novo, 'utf8'), '{"versao":3}');
+});
+
+test('a film that has another name goes on there, unless the old one is open again', async () => {
+  const [segunda, terca] = ['segunda', 'terca'].map((nome) => join(pastaProjetos(), `${nome}.qbrn.json`));
+  const continuaEm = async () => (await continuacaoDe(segunda!))?.arquivo;
+  const salvar = (nome: string, campos: object) =>
+    pedir('/api/projeto', { nome, versao: null, projeto: {}, ...campos });
+  const { versao } = await salvar('segunda', {});
+  await salvar('terca', { veioDe: segunda });
+  assert.equal(await continuaEm(), terca);
+  await de('/api/projeto', segunda!);
+  assert.equal(await continuaEm(), undefined);
+  await de('/api/projeto', terca!);
+  assert.equal(await continuaEm(), terca, 'after a look into the old one');
+  await salvar('segunda', { versao });
+  await de('/api/projeto', terca!);
+  assert.equal(await continuaEm(), undefined, 'both are worked on');
 });
 
 test('the list shows each project by what its file says, and damaged ones by their name', async () => {

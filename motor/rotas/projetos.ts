@@ -6,7 +6,7 @@ import { codigoDoErro, mensagemDe, PASTA_TRANCADA, semPermissao } from '../../co
 import { ARQUIVO_DE_PROJETO } from '../../comum/nomes.ts';
 import { ehRegistro, escrito } from '../../comum/registro.ts';
 import { carregarComVersao, ProjetoMudou } from '../lib/filme/projeto.ts';
-import { anotarContinuacao } from '../lib/mesa/continuacoes.ts';
+import { anotarAberto, anotarContinuacao } from '../lib/mesa/continuacoes.ts';
 import { Recusa } from '../lib/mesa/http.ts';
 import { caminhoPermitido, porQueNegado, registrarProjeto } from '../lib/mesa/permitidos.ts';
 import { comoListado, guardarProjeto, guardarProjetoSobre, listarProjetos } from '../lib/mesa/projetos.ts';
@@ -62,6 +62,7 @@ export const PROJETOS = {
       registrarProjeto(projeto);
       const listado = await comoListado(arquivo);
       await anotarProjetoDeFora(listado);
+      await anotarAberto(listado);
       return { arquivo: listado, projeto, versao };
     },
   },

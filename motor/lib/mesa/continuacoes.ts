@@ -13,31 +13,44 @@ import { comoListado } from './projetos.ts';
 /** `quando` is in milliseconds since 1970. */
 type Continuacao = { arquivo: string; quando: number };
 
+/** By the old file; and under `aberto`, the file that the page has opened or saved last. */
 const registroDelas = (): string => join(pastaDados(), 'continuacoes.json');
 
-/**
- * Call it for each save of the page: of a film that came from another file, or of one that the person goes on with after all.
- * Never fails: the film is saved.
- */
-export async function anotarContinuacao(arquivo: string, veioDe = ''): Promise<void> {
+/** Call it for each film that the page opens. */
+export function anotarAberto(arquivo: string): Promise<void> {
+  return anotar((notas) => ({ ...notas, aberto: arquivo }));
+}
+
+/** Call it for each save of the page: of a film that came from another file, or of one that the person goes on with after all. */
+export function anotarContinuacao(arquivo: string, veioDe = ''): Promise<void> {
+  return anotar((notas) => {
+    const nova = veioDe && { [veioDe]: { arquivo, quando: Date.now() } };
+    const { [arquivo]: _, ...outras } = { ...notas, ...nova };
+    return { ...outras, aberto: arquivo };
+  });
+}
+
+/** Never fails: the film is open, or saved. */
+async function anotar(mudar: (notas: Registro) => Registro): Promise<void> {
   try {
-    if (veioDe === arquivo || (!veioDe && !ler()[arquivo])) return;
-    await mudarGuardado(registroDelas(), () => {
-      const { [arquivo]: _, ...outras } = ler();
-      const nova = veioDe && { [veioDe]: { arquivo, quando: Date.now() } };
-      return { texto: JSON.stringify({ ...outras, ...nova }), resultado: undefined };
-    });
+    const notas = ler();
+    if (JSON.stringify(mudar(notas)) === JSON.stringify(notas)) return;
+    await mudarGuardado(registroDelas(), () => ({
+      texto: JSON.stringify(mudar(ler())),
+      resultado: undefined,
+    }));
   } catch (erro) {
-    console.error(`o novo arquivo do filme não foi anotado: ${mensagemDe(erro)}`);
+    console.error(`não anotei em que arquivo a pessoa trabalha: ${mensagemDe(erro)}`);
   }
 }
 
-/** The file in which the film of this one goes on; undefined for one that the person has not called otherwise. */
+/** The file in which the film of this one goes on; undefined for one that the person has not called otherwise, or has open again. */
 export async function continuacaoDe(arquivo: string): Promise<Continuacao | undefined> {
   const todas = ler();
   let ultima: Continuacao | undefined;
   const vistos = new Set<string>();
-  for (let atual = await comoListado(arquivo); todas[atual] && !vistos.has(atual); ) {
+  const segue = (atual: string) => todas[atual] && atual !== todas.aberto && !vistos.has(atual);
+  for (let atual = await comoListado(arquivo); segue(atual); ) {
     vistos.add(atual);
     const { arquivo: seguinte, quando } = registro(todas[atual]);
     atual = escrito(seguinte);
