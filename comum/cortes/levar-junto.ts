@@ -2,7 +2,7 @@
 // the film that they are, and the cards. What a cut takes along is told in no-filme.ts.
 
 import { agrupar } from '../agrupar.ts';
-import { acabarCom, acompanharFilme, type Partes, porEm, porTempos } from '../cartelas.ts';
+import { acompanharFilme, type Partes, porEm, porTempos } from '../cartelas.ts';
 import {
   andamJuntos,
   dividirClipeEm,
@@ -19,7 +19,6 @@ import {
   type Cartela,
   type Clipe,
   duracaoNaTimeline,
-  fimDaImagem,
   fimDoClipe,
   type Projeto,
   porInicio,
@@ -72,10 +71,9 @@ export function levandoJunto(
   }
   const { planos, coisas, destino, fica } = levado;
   const titulos = new Map(coisas.map((coisa) => [coisa.donos[0].item, coisa]));
-  const acaba = fimDaImagem(projeto);
   levarCartelas(partes, undefined, (cartela) => {
     const titulo = titulos.get(cartela);
-    if (titulo) porTitulo(titulo, destino(titulo), { planos, acaba });
+    if (titulo) porTitulo(titulo, destino(titulo), planos);
     return titulo !== undefined;
   });
   const agora = planos.map(({ clipe }) => ({ clipe, era: clipe }));
@@ -105,11 +103,7 @@ export function notarVozes(projeto: Pick<Projeto, 'trilhas'>, novas: ReadonlySet
  * A title over one shot ends with it, and is as long again once that is: over the next one, it would tell something wrong.
  * A talk in pieces is one shot. One that is seen for as long as its photo stays so, also when that lasts longer.
  */
-function porTitulo(
-  coisa: Coisa,
-  inicio: number,
-  { planos, acaba }: { planos: readonly Plano[]; acaba: number },
-): void {
+function porTitulo(coisa: Coisa, inicio: number, planos: readonly Plano[]): void {
   const [{ item, lugar }] = coisa.donos;
   const titulo = item as Cartela;
   porEm(titulo, inicio, inicio + coisa.fim - coisa.inicio);
@@ -134,7 +128,6 @@ function porTitulo(
     if (cede) lugar.dura = fim - inicio;
     if (cede || dura) porTempos(titulo, { inicio, fim: cede ? ate : fim });
   }
-  if (titulo.fim > acaba && coisa.inicio < acaba) acabarCom(titulo, acaba);
 }
 
 function cobre(titulo: Trecho, foto: Trecho): boolean {

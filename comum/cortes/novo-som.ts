@@ -171,7 +171,7 @@ function versaoAnterior(projeto: Filme, novo: Clipe, cartela?: Cartela): Inteiro
       textos.filter((uma) =>
         uma._narrada
           ? uma._narrada === um._id
-          : um._narra === emUmaLinha(uma.texto) && contem(uma, um.inicio),
+          : contem(uma, um.inicio) && um._narra === emUmaLinha(uma.texto),
       ),
     );
   const lidas = cartela ? [cartela] : leem(novo);
@@ -182,7 +182,7 @@ function versaoAnterior(projeto: Filme, novo: Clipe, cartela?: Cartela): Inteiro
   const juntos = (um: Inteiro): boolean =>
     Math.abs(um.inicio - inicio) < Math.min(JUNTOS, (um.fim - um.inicio) / 2);
   const antes =
-    feitos.find(({ clipes }) => clipes.some(({ _id }) => _id && _id === cartela?._narrada)) ??
+    feitos.find(({ clipes }) => cartela && clipes.some((um) => leem(um).includes(cartela))) ??
     feitos.find((um) => juntos(um) && !deOutra(um));
   return feitos.filter((um) => um === antes || (antes && _feito === 'narrado' && saoPartesDeUma(um, antes)));
 }

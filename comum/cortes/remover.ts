@@ -5,7 +5,7 @@ import { acompanharFilme, ehLegenda } from '../cartelas.ts';
 import { type ClipeNaTrilha, dividirClipeEm, levarVinculado, vinculadosA } from '../clipes.ts';
 import { quemSoa } from '../ouvidos.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { emComum, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
+import { emComum, fimDaImagem, fimDoClipe, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Clipe, Projeto } from '../projeto/tipos.ts';
 import { comOsSeus } from './com-os-seus.ts';
 import { durarComoAntes } from './durar-mais.ts';
@@ -55,6 +55,7 @@ export function removerClipes(
     const outros = alvos.filter((alvo) => alvo !== trocado);
     return sairam + removerClipes(projeto, outros, { fechar, emendar });
   }
+  const acabava = fimDaImagem(projeto);
   const saem = comOsSeus(projeto, alvos, fechar);
   tirarTitulos(saem.titulos);
   const calaram = tirarLegendasDosMudos(projeto, alvos);
@@ -80,7 +81,7 @@ export function removerClipes(
   const levar = (): void => {
     sairam += levarCartelas();
   };
-  if (fechar) mantendoPontas(projeto, levar);
+  if (fechar) mantendoPontas(projeto, levar, { acabava });
   else levar();
   return sairam;
 }

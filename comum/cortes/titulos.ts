@@ -52,11 +52,15 @@ export function tirarTitulos(titulos: readonly TituloNaTrilha[]): void {
 
 /**
  * A title that opens the film goes on doing so, as long as it was, whatever this edit does to the shots. With `fecho`, so does
- * one that ends with the film, as "Obrigado" does. Where another title comes to lie there, it goes with its shot.
+ * one that ends with the film, as "Obrigado" does. Where another title comes to lie there, it goes with its shot. `acabava` is where
+ * the film ended, for an edit whose shots have gone already.
  */
-export function mantendoPontas(projeto: Filme, edicao: () => void, { fecho = false } = {}): void {
+export function mantendoPontas(
+  projeto: Filme,
+  edicao: () => void,
+  { fecho = false, acabava = fimDaImagem(projeto) } = {},
+): void {
   const titulos = titulosDe(projeto).map(({ cartela }) => cartela);
-  const acabava = fimDaImagem(projeto);
   const comPartes = (quais: (titulo: Cartela) => boolean): Map<Cartela, Cartela> => {
     const seus = titulos.filter(quais);
     // A long title stands on several cards.

@@ -104,7 +104,7 @@ type App = {
   transcricoes: Record<string, Pick<FalaOuvida, 'palavras' | 'comVoz' | 'idioma'>>;
   selecao: Selecao | null;
   selecaoMultipla: Selecao[];
-  /** Whether a hand, or the film that played, has moved the needle since this was selected. */
+  /** Whether a hand, or the film that played, has taken the needle off what is selected. */
   agulhaSaiu?: boolean;
   /** Set by `selecionarNaLista`, until something else is selected or a tab is opened. */
   escolhidaNaLista?: boolean;

@@ -1,8 +1,10 @@
 // Play, stop, the shuttle, and moving the needle from outside the timeline.
 
 import { FRESTA } from '../../comum/limites.ts';
+import { fimDoClipe } from '../../comum/projeto.ts';
 import { aviso, recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
+import { selecionados } from '../app/selecao.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -83,8 +85,13 @@ export function acompanharCom(t: number): void {
 /** For every other move of the needle outside the play loop. */
 export function reposicionar(t: number): void {
   // Before the panels are painted, which ask it.
-  APP.agulhaSaiu = true;
+  notarSeSaiu(t);
   mostrarAgulhaEm(t);
+}
+
+/** Who still looks at a selected clip goes on with it, also once an edit has taken it from under the needle. */
+function notarSeSaiu(t: number): void {
+  APP.agulhaSaiu = !selecionados().some(({ clipe }) => clipe.inicio <= t && t < fimDoClipe(clipe));
 }
 
 /** Playback goes on from there. */
@@ -138,7 +145,7 @@ function passo(total: number): void {
   const lido = tempoDaReproducao();
   const t = cursor(Math.min(lido, total));
   PLAYER.tocouAte = t;
-  APP.agulhaSaiu = true;
+  notarSeSaiu(t);
   pintarTempo(t);
   if (PLAYER.taxa < 0 ? lido <= 0 : lido >= total) {
     parar();

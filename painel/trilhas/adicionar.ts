@@ -55,13 +55,14 @@ export function adicionarNaTimeline(
 
   mudar(chave('adicionar'), () => {
     if (formato) mudarFormato(APP.projeto, formato);
-    const { trilha, semLegendas } = tomarLugar(APP.projeto, clipe, { cartela }) ?? {
+    const lida = cartela && cartelaAberta(cartela);
+    const { trilha, semLegendas } = tomarLugar(APP.projeto, clipe, { cartela: lida }) ?? {
       trilha: por(),
       semLegendas: false,
     };
-    if (cartela) {
+    if (lida) {
       darIds(APP.projeto);
-      cartela._narrada = clipe._id;
+      lida._narrada = clipe._id;
     }
     destino = nomeDaTrilha(trilha);
     escondido = noticiaDoEscondido([{ clipe, trilha }]);
@@ -100,6 +101,12 @@ export function adicionarNaTimeline(
   void acertarDuracao(clipe);
   if (tipo === 'audio' && !ehNota(clipe) && !ehEfeito(clipe)) VISTAS.aoTrazerCancao(caminho);
   return clipe;
+}
+
+/** An undo while the sentence was made has put a copy in its place. */
+function cartelaAberta({ texto, inicio }: Cartela): Cartela | undefined {
+  const todas = APP.projeto.trilhas.flatMap(({ textos }) => textos);
+  return todas.find((uma) => uma.texto === texto && uma.inicio === inicio);
 }
 
 /** Another program may have replaced the file since it was measured, if it was. */

@@ -84,6 +84,8 @@ test('in "Simples" a second try goes where the first one went, until the person 
   const casos: [atos: (string | number)[], velocidades: string][] = [
     [['2', '1.5'], '1.5 1 1'],
     [['2', 'desfazer', '1.5'], '1.5 1 1'],
+    [[0.5, '2', '1.5'], '1.5 1 1'],
+    [[1.5, '2', '1.5'], '1.5 1 1'],
     [['2', 1.5, '0.5'], '2 0.5 1'],
     [['2', 1.5, '0.5', 'desfazer', 'desfazer', '1.5'], '1.5 1 1'],
   ];
@@ -117,11 +119,9 @@ test('S and Delete take off what lies behind the needle, whatever is selected, a
   const doFilme: Selecao = { trilha: 'v', tipo: 'clipe', indice: 0 };
   const doTitulo: Selecao = { trilha: 't', tipo: 'texto', indice: 0 };
   const casos: [selecao: Selecao, teclas: (string | number)[], fins: string][] = [
-    ...[doFilme, doTitulo, null].map((um): (typeof casos)[number] => [
-      um,
-      [5, 's', 'Delete', 3, 's', 'Delete'],
-      '3 8 1',
-    ]),
+    [doFilme, [5, 's', 'Delete', 3, 's', 'Delete'], '3 8 1'],
+    [doTitulo, [5, 's', 'Delete', 3, 's', 'Delete'], '3 8 1'],
+    [null, [5, 's', 'Delete', 3, 's', 'Delete'], '3 8 1'],
   ];
   for (const [selecao, teclas, fins] of casos) {
     await porProjeto(pagina, {
