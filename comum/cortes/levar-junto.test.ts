@@ -258,6 +258,27 @@ test('a title that the end of a shorter film has pushed forward comes back when 
   );
 });
 
+test('the last titles of a film that ends earlier keep their order, and the time that it takes to read them', () => {
+  const casos: [titulos: [texto: string, inicio: number, fim: number][], ate: number, ficam: string][] = [
+    [
+      [
+        ['Um', 4, 6.5],
+        ['Dois', 6.5, 10],
+      ],
+      7,
+      '4-5.5 5.5-7',
+    ],
+    [[['Compre agora no link da bio hoje', 6, 10]], 7, '4.55-7'],
+  ];
+  for (const [titulos, saida, ficam] of casos) {
+    const textos = titulos.map(([texto, inicio, fim]) => ({ texto, inicio, fim }));
+    const projeto = normalizar({ trilhas: [{ clipes: [clipeDe('0-10')] }, { tipo: 'texto', textos }] });
+    levandoJunto(projeto, projeto.trilhas[0]!, () => mudar(projeto.trilhas[0]!.clipes, [{ saida }]));
+    const lidos = projeto.trilhas[1]!.textos.map(({ inicio, fim }) => `${inicio}-${fim}`);
+    assert.equal(lidos.join(' '), ficam);
+  }
+});
+
 test('a voice that is pasted with its shot waits for the last one, but not where the shot hides another', () => {
   for (const [inicio, espera] of [
     [6, 6.5],

@@ -75,6 +75,7 @@ test('a title that lay over a removed take alone leaves with it, but opens the f
     [[0], ['um 0-3', 'dois 12-14'], 'dois 2-4'],
     [[0, 1], ['um 0-3', 'dois 12-14', 'três 23-24'], 'um 0-3, três 3-4'],
     [[2], ['um 0-3', 'fim 27-30'], 'um 0-3'],
+    [[1], ['sempre 0-30'], 'sempre 0-20'],
   ];
   for (const [saem, antes, depois] of casos) {
     const projeto = filme({ v: TOMADAS, t: antes });
