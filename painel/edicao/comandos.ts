@@ -58,7 +58,8 @@ export function cortarNoCursor(): void {
       const metade = trilha.clipes[trilha.clipes.indexOf(clipe) + 1];
       return metade && !antes.has(metade) ? { trilha, clipe: metade } : [];
     });
-    const vista = clipeEm(TL.cursor);
+    // Behind the pictures only a song goes on.
+    const vista = clipeEm(TL.cursor) ?? clipeEm(TL.cursor, 'audio');
     if (metades.length) selecionarNovos(metades, vista?.c);
     else if (vista && (entrePedacos || !antes.has(vista.c)))
       selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);

@@ -122,6 +122,9 @@ test('S and Delete take off what lies behind the needle, whatever is selected, a
     [doFilme, [5, 's', 'Delete', 3, 's', 'Delete'], '3 8 1'],
     [doTitulo, [5, 's', 'Delete', 3, 's', 'Delete'], '3 8 1'],
     [null, [5, 's', 'Delete', 3, 's', 'Delete'], '3 8 1'],
+    // Only the song is left there.
+    [doFilme, [7, 's', 'Delete'], '6 7 1'],
+    [doTitulo, [7, 's', 'Delete'], '6 7 1'],
   ];
   for (const [selecao, teclas, fins] of casos) {
     await porProjeto(pagina, {
