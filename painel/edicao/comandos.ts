@@ -12,7 +12,14 @@ import {
 } from '../../comum/clipes.ts';
 import { durarComoAntes } from '../../comum/cortes.ts';
 import { tirarCrossfade } from '../../comum/crossfades.ts';
-import { type Cartela, type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  fimDoClipe,
+  MENOR_TRECHO,
+  TOLERANCIA,
+  type Trilha,
+} from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
 import { recusarAcao } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
@@ -58,8 +65,9 @@ export function cortarNoCursor(): void {
       const metade = trilha.clipes[trilha.clipes.indexOf(clipe) + 1];
       return metade && !antes.has(metade) ? { trilha, clipe: metade } : [];
     });
-    // Behind the pictures only a song goes on.
-    const vista = clipeEm(TL.cursor) ?? clipeEm(TL.cursor, 'audio');
+    // A needle on a cut may stand a hair before it. Behind the pictures only a song goes on.
+    const atras = TL.cursor + MENOR_TRECHO + TOLERANCIA;
+    const vista = clipeEm(atras) ?? clipeEm(atras, 'audio');
     if (metades.length) selecionarNovos(metades, vista?.c);
     else if (vista && (entrePedacos || !antes.has(vista.c)))
       selecionarNovos([{ trilha: vista.trilha, clipe: vista.c }]);

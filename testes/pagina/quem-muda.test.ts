@@ -109,6 +109,21 @@ test('in "Simples" a second try goes where the first one went, until the person 
   }
 });
 
+test('in "Simples" S on a cut selects what lies behind it, also from a hair before', async (t) => {
+  const pagina = await abrirPagina(t, { ...SEM_MINIATURAS, endereco: 'modo=simples' });
+  const caminho = await nosVideos(video({ segundos: 6 }), 'seis.mp4');
+  const clipes = [0, 2, 4].map((inicio) => ({ caminho, inicio, entrada: inicio, saida: inicio + 2 }));
+  for (const agulha of [1.96, 2, 2.04]) {
+    await porProjeto(pagina, { trilhas: [{ id: 'v', clipes }] });
+    await pagina.evaluate((s) => {
+      window.selecionar(null);
+      window.reposicionar(window.QTL.cursor(s));
+    }, agulha);
+    await pagina.keyboard.press('s');
+    assert.equal(await pagina.evaluate(() => window.APP.selecao?.indice), 1, `${agulha}`);
+  }
+});
+
 test('S and Delete take off what lies behind the needle, whatever is selected, and as often as they are pressed', async (t) => {
   const pagina = await abrirPagina(t, SEM_MINIATURAS);
   const [filme, musica] = await Promise.all([
