@@ -201,15 +201,11 @@ function tempoDeLer({ texto, inicio, fim }: Cartela): number {
   return Math.max(TEMPO_DE_LER, Math.min(fim - inicio, palavras * TEMPO_POR_PALAVRA));
 }
 
-/**
- * It would go on over black. One that is left less time than it takes to read begins that much earlier, and one that would only
- * flash up by its whole length, though neither before `desde`.
- */
+/** It would go on over black. One that would only flash up begins earlier, though not before `desde`. */
 export function acabarCom(cartela: Cartela, acaba: number, desde = 0): void {
   const { inicio, fim } = cartela;
-  const precisa = inicio > acaba - TEMPO_DE_LER ? fim - inicio : tempoDeLer(cartela);
-  if (inicio > acaba - precisa) {
-    const comeca = Math.max(desde, acaba - precisa);
+  if (inicio > acaba - TEMPO_DE_LER) {
+    const comeca = Math.max(desde, acaba - (fim - inicio));
     porEm(cartela, comeca, comeca + fim - inicio);
   }
   mostrarEm(cartela, { fim: Math.min(cartela.fim, acaba) });

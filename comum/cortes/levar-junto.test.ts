@@ -258,25 +258,18 @@ test('a title that the end of a shorter film has pushed forward comes back when 
   );
 });
 
-test('the last titles of a film that ends earlier keep their order, and the time that it takes to read them', () => {
-  const casos: [titulos: [texto: string, inicio: number, fim: number][], ate: number, ficam: string][] = [
-    [
-      [
-        ['Um', 4, 6.5],
-        ['Dois', 6.5, 10],
-      ],
-      7,
-      '4-5.5 5.5-7',
-    ],
-    [[['Compre agora no link da bio hoje', 6, 10]], 7, '4.55-7'],
+test('the last two titles of a film that ends earlier keep their order, and share what is left of it', () => {
+  const textos = [
+    { texto: 'Um', inicio: 4, fim: 6.5 },
+    { texto: 'Dois', inicio: 6.5, fim: 10 },
   ];
-  for (const [titulos, saida, ficam] of casos) {
-    const textos = titulos.map(([texto, inicio, fim]) => ({ texto, inicio, fim }));
-    const projeto = normalizar({ trilhas: [{ clipes: [clipeDe('0-10')] }, { tipo: 'texto', textos }] });
-    levandoJunto(projeto, projeto.trilhas[0]!, () => mudar(projeto.trilhas[0]!.clipes, [{ saida }]));
-    const lidos = projeto.trilhas[1]!.textos.map(({ inicio, fim }) => `${inicio}-${fim}`);
-    assert.equal(lidos.join(' '), ficam);
-  }
+  const projeto = normalizar({ trilhas: [{ clipes: [clipeDe('0-10')] }, { tipo: 'texto', textos }] });
+  const [filme, titulos] = projeto.trilhas;
+  levandoJunto(projeto, filme!, () => mudar(filme!.clipes, [{ saida: 7 }]));
+  assert.deepEqual(
+    titulos!.textos.flatMap(({ inicio, fim }) => [inicio, fim]),
+    [4, 5.5, 5.5, 7],
+  );
 });
 
 test('a voice that is pasted with its shot waits for the last one, but not where the shot hides another', () => {
