@@ -52,3 +52,37 @@ test('what is said in a clip goes along with it, to and fro, and a caption acros
   }
   assert.deepEqual(escritas(), ['1 um', '3 dois', '5 Título', '14.2 três', '16 quatro']);
 });
+
+test('captions that a hand or a trim has put beside their words go along, and only wait for a clip that comes back to them', () => {
+  const dita = (texto: string, aos: number, atraso: number, campos = {}) => ({
+    texto,
+    inicio: aos + atraso,
+    fim: aos + atraso + 1,
+    _ouvidaEm: 'fala.mp4',
+    _ouvidaAos: aos,
+    palavras: [{ texto, de: 0, ate: 1, aos: [aos, aos + 1] }],
+    ...campos,
+  });
+  const aparada = [dita('um', 1, 0), dita('dois', 3, 0), dita('três', 8.5, 0)];
+  const movida = [dita('um', 1, 0), dita('dois', 3, 0.8, { _afastada: 0.8 }), dita('três', 6, 0)];
+  // From where the clip plays its file, and how far it is dragged.
+  const casos: [typeof movida, number, number, string][] = [
+    [movida, 0, 5, '6 um, 8.8 dois, 11 três'],
+    [movida, 0, 0.8, '1.8 um, 4.6 dois, 6.8 três'],
+    // The studio has closed the second that was trimmed off, under captions that stayed.
+    [aparada, 1, 5, '6 um, 8 dois, 13.5 três'],
+    [aparada, 1, 1, '1 um, 3 dois, 8.5 três'],
+  ];
+  for (const [textos, entrada, passo, escritas] of casos) {
+    const clipe = { caminho: 'fala.mp4', inicio: 0, entrada, saida: 9.5 };
+    const { trilhas } = normalizar({ trilhas: [{ clipes: [clipe] }, { tipo: 'texto', textos }] });
+    const [{ clipes } = assert.fail(), trilha = assert.fail()] = trilhas;
+    const legendas = levarLegendas({ trilhas }, trilhas[0]!, clipes);
+    const agora = () => trilha.textos.map(({ texto, inicio }) => `${inicio} ${texto}`).join(', ');
+    clipes[0]!.inicio = passo;
+    legendas.mover(passo);
+    assert.equal(agora(), escritas);
+    legendas.assentar();
+    assert.equal(agora(), escritas);
+  }
+});

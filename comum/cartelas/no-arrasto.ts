@@ -8,7 +8,7 @@ import { porInicio } from '../projeto/normalizar.ts';
 import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { acompanharFilme } from './com-o-filme.ts';
-import { criarDonoDeCartela, ehLegenda } from './dono.ts';
+import { criarDonoDeCartela, type Dono, ehLegenda } from './dono.ts';
 import { EMPURRADA } from './lidas.ts';
 import { porEm } from './tempo.ts';
 
@@ -23,6 +23,9 @@ export type LegendasLevadas = {
    */
   assentar(): void;
 };
+
+/** A caption as it was, and the clip that says it. */
+type Levada = { cartela: Cartela; antes: Cartela; dono: Dono | undefined };
 
 /**
  * Call it before the clips move. `trilha` is that of the clip which is held. With `titulos`, those go along, too, that are still
@@ -52,15 +55,23 @@ export function levarLegendas(
     .filter(({ tipo, trancada }) => tipo === 'texto' && !trancada)
     .map((uma) => ({ uma, cartelas: uma.textos.map((cartela) => ({ cartela, antes: { ...cartela } })) }));
   const donoDe = criarDonoDeCartela(projeto, trilha);
-  // What the film has left behind waits for it, and is found again where the clip is dragged back.
+  const vaiJunto = (dono: Dono | undefined): boolean => Boolean(dono?.clipe && movidos.has(dono.clipe));
+  // What the film has left behind of other clips stays where it is.
   const perto = textos
     .flatMap(({ cartelas }) => cartelas)
-    .filter(({ cartela }) => ehLegenda(cartela) && vai(cartela) && !fica(cartela))
+    .filter(({ cartela }) => ehLegenda(cartela) && !fica(cartela))
     .map((uma) => ({ ...uma, dono: donoDe(uma.cartela) }))
-    .filter(({ dono }) => dono && Math.abs(dono.atraso ?? 0) < EMPURRADA);
+    .filter(
+      ({ cartela, dono }) =>
+        vaiJunto(dono) || (dono && vai(cartela) && Math.abs(dono.atraso ?? 0) < EMPURRADA),
+    );
   const candidatas = new Set(perto.map(({ cartela }) => cartela));
   const acompanhar = acompanharFilme(projeto, { falada: trilha, quais: (uma) => candidatas.has(uma) });
-  const levadas = perto.filter(({ dono }) => dono?.clipe && movidos.has(dono.clipe));
+  const levadas = perto.filter(({ dono }) => vaiJunto(dono));
+  const passoDe = criarPassoDe(levadas);
+  const aoLado = new Map(
+    levadas.flatMap((uma) => (Math.abs(uma.dono?.atraso ?? 0) < EMPURRADA ? [] : [[uma.cartela, uma]])),
+  );
   const [primeiro] = clipes.toSorted(porInicio);
   const comeca = primeiro?.inicio ?? 0;
   const comOFilme = textos
@@ -78,7 +89,7 @@ export function levarLegendas(
   return {
     levadas: [...levadas, ...comOFilme].map(({ cartela }) => cartela),
     mover(passo) {
-      for (const uma of levadas) mover(uma, passo);
+      for (const uma of levadas) mover(uma, passoDe(uma, passo));
       moverTitulos(passo);
     },
     assentar() {
@@ -86,9 +97,31 @@ export function levarLegendas(
         uma.textos = cartelas.map(({ cartela }) => cartela);
         for (const { cartela, antes } of cartelas) repor(cartela, antes);
       }
-      moverTitulos((primeiro?.inicio ?? 0) - comeca);
-      acompanhar();
+      const passo = (primeiro?.inicio ?? 0) - comeca;
+      moverTitulos(passo);
+      // One that stands beside its words only moves: they would tell of another place what a cut divides.
+      acompanhar(undefined, undefined, (cartela) => {
+        const uma = aoLado.get(cartela);
+        if (uma) mover(uma, passoDe(uma, passo));
+        return Boolean(uma);
+      });
     },
+  };
+}
+
+/**
+ * Tells how far a caption goes when its clip has moved by `passo`. Those that the film has left behind stay where the clip comes back to
+ * them. How far a hand has put one from its words doesn't count as left behind, and under another speed the nearest one tells for all.
+ */
+function criarPassoDe(levadas: readonly Levada[]): (uma: Levada, passo: number) => number {
+  const atrasos = new Map<Clipe | undefined, number>();
+  for (const { cartela, dono } of levadas) {
+    const [atraso, menor] = [(dono?.atraso ?? 0) - (cartela._afastada ?? 0), atrasos.get(dono?.clipe)];
+    if (menor === undefined || Math.abs(atraso) < Math.abs(menor)) atrasos.set(dono?.clipe, atraso);
+  }
+  return ({ dono }, passo) => {
+    const atraso = atrasos.get(dono?.clipe) ?? 0;
+    return Math.abs(atraso) >= EMPURRADA && Math.abs(atraso - passo) < EMPURRADA ? 0 : passo;
   };
 }
 
