@@ -126,6 +126,50 @@ test('a cut is written as the captions of the open film write it', () => {
   assert.equal(escrito([legenda], corte), 'ALÔ JAH.');
 });
 
+test('words that the studio has cut out of a caption are not written, and those behind them are where they are said', () => {
+  const palavras = ['um', 'dois', 'três', 'quatro', 'cinco', 'seis'].map((texto, i) => ({
+    texto,
+    de: 10 + i,
+    ate: 10.8 + i,
+  }));
+  const legendas = [0, 3].map((i) =>
+    normalizarTexto({
+      texto: 'três palavras',
+      inicio: i,
+      fim: i + 3,
+      _ouvidaEm: 'a.mp4',
+      _ouvidaAos: 10 + i,
+      palavras: palavras
+        .slice(i, i + 3)
+        .map(({ texto, de, ate }, j) => ({ texto, de: j, ate: j + 0.8, aos: [de, ate] })),
+    }),
+  );
+  const clipes = [
+    normalizarClipe({ caminho: 'a.mp4', inicio: 0, entrada: 10, saida: 11 }),
+    normalizarClipe({ caminho: 'a.mp4', inicio: 1, entrada: 13, saida: 16 }),
+  ];
+  const trilhas: Trilha[] = [
+    { ...TRILHA_PADRAO, tipo: 'video', clipes },
+    { ...TRILHA_PADRAO, tipo: 'texto', textos: legendas },
+  ];
+  const corte = { ...CORTE, ate: 16, palavras };
+  const mesa = { projeto: { ...PROJETO_PADRAO, trilhas }, legendas };
+  const [curto] = projetosDosCortes([corte], 'a.mp4', '', mesa);
+  assert.deepEqual(
+    curto!.trilhas[1]!.textos.map(({ texto, inicio }) => [texto, inicio]),
+    [
+      ['UM', 0],
+      ['QUATRO', 1],
+      ['CINCO', 2],
+      ['SEIS', 3],
+    ],
+  );
+  assert.deepEqual(
+    legendas.map(({ inicio }) => inicio),
+    [0, 3],
+  );
+});
+
 test('a short of a muted camera is written as its microphone was captioned, and stays linked to it', () => {
   const doSom = (caminho: string, entrada: number, campos: object) =>
     normalizarClipe({ caminho, inicio: 3, entrada, saida: entrada + 4, _duracaoArquivo: 30, ...campos });

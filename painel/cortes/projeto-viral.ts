@@ -7,6 +7,7 @@ import {
   comVisual,
   ehLegenda,
   encadear,
+  levarDeixadas,
   porPalavra,
   quemDizEm,
   semCobrirASeguinte,
@@ -31,6 +32,7 @@ import {
   type Projeto,
   TEXTO_PADRAO,
   TIPOS_DE_TRILHA,
+  TRILHA_PADRAO,
   type Trilha,
 } from '../../comum/projeto.ts';
 import { copiar } from '../../comum/registro.ts';
@@ -72,7 +74,8 @@ export function projetosDosCortes(
   const microfones = microfonesDe(projeto, caminho, comSom);
   const arquivos = [caminho, ...microfones.keys()];
   const { tocados } = falaNoFilme(projeto, caminho, microfones);
-  const escritas = comoNasLegendas(projeto, mesa.legendas, { caminho, microfones: [...microfones.keys()] });
+  const legendas = ondeSaoDitas(mesa);
+  const escritas = comoNasLegendas(projeto, legendas, { caminho, microfones: [...microfones.keys()] });
   return cortes.map((corte, i) => {
     const branco = projetoEmBranco();
     const trecho = { inicio: corte.de, fim: corte.ate };
@@ -113,6 +116,14 @@ export function projetosDosCortes(
       ...escritasDe(projeto, arquivos),
     };
   });
+}
+
+/** The studio leaves captions behind, and then they tell of no word which clip says it. The open film keeps them as they are. */
+function ondeSaoDitas({ projeto, legendas, falas = new Map() }: Mesa): Cartela[] {
+  const trilhas = copiar(projeto.trilhas).map((trilha) => ({ ...trilha, textos: [] }));
+  const trilha: Trilha = { ...TRILHA_PADRAO, tipo: 'texto', textos: copiar([...legendas]) };
+  levarDeixadas({ trilhas: [...trilhas, trilha] }, falas);
+  return trilha.textos;
 }
 
 /** In a film that a song alone is heard in, the talk was muted. Its shorts are still about what is said. */
