@@ -76,4 +76,5 @@ export {
   porTempos,
 } from './cartelas/tempo.ts';
 export * from './cartelas/texto.ts';
+export { criarTraduzido } from './cartelas/traduzidas.ts';
 export * from './cartelas/visual.ts';

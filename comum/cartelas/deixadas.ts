@@ -7,7 +7,7 @@ import { clipeSoa, quemSoa, trilhaSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { contem, fimDaImagem, fimDoClipe, fimNoArquivo, meioDe, type Trecho } from '../projeto/tempo.ts';
-import type { Cartela, Clipe, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
+import type { Cartela, Clipe, PalavraCronometrada, Projeto, Trilha } from '../projeto/tipos.ts';
 import { levar } from './com-o-filme.ts';
 import { saberSegundos } from './de-antes.ts';
 import { filmeDoArquivo } from './filme.ts';
@@ -23,6 +23,7 @@ import {
 } from './onde-se-fala.ts';
 import { revezarLegendas } from './revezar.ts';
 import { afastar, caberNoFilme, dizerEm, porTempos } from './tempo.ts';
+import { criarComAsSuas, criarOndeTraduz } from './traduzidas.ts';
 
 type Palavras = readonly PalavraCronometrada[];
 
@@ -57,6 +58,7 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
   const linhas = new Set<Cartela>();
   const movidas = new Set<Cartela>();
   let mudou = false;
+  const sozinhas = linhasSozinhas(projeto, livres);
   for (const [arquivo, legendas] of porArquivo) {
     if (!arquivo || !clipesDoArquivo(projeto, arquivo).length) continue;
     const palavras = falas.get(arquivo) ?? [];
@@ -72,11 +74,17 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
       levadas.set(uma, { inicio, fim, agora: agora ?? [uma] });
     }
   }
-  if (!mudou) return;
+  const deixadas = new Map<Cartela, readonly Cartela[]>();
+  for (const [linha, onde] of sozinhas) {
+    if (onde) afastar(linha, -onde.atraso);
+    deixadas.set(linha, onde ? [linha] : []);
+  }
+  if (!mudou && !deixadas.size) return;
   for (const sequencia of sequencias) seguirSe(sequencia.flatMap((uma) => levadas.get(uma)?.agora ?? []));
   const lidasEm = porSegundo([...levadas.values()]);
-  const destinos = new Map([...levadas].map(([uma, { agora }]) => [uma, agora]));
-  for (const linha of linhas) destinos.set(linha, levarLinha(linha, lidasEm(linha.inicio, linha.fim)));
+  const destinos = new Map([...deixadas, ...[...levadas].map(([uma, { agora }]) => [uma, agora] as const)]);
+  for (const linha of linhas)
+    if (!deixadas.has(linha)) destinos.set(linha, levarLinha(linha, lidasEm(linha.inicio, linha.fim)));
   for (const trilha of livres) {
     const textos = trilha.textos.flatMap((uma) => destinos.get(uma) ?? uma);
     trilha.textos = semRepetir(textos, (uma) => movidas.has(uma));
@@ -182,6 +190,23 @@ function criarPertoDe(clipes: readonly Clipe[]): (clipe: Clipe, noArquivo: Trech
     const perto = new Set([clipe, ...em(inicio - AO_REDOR, fim + AO_REDOR).map((um) => um.clipe)]);
     return emPassagens([...perto].sort((a, b) => longe(a) - longe(b)))[0]!;
   };
+}
+
+/** Lines whose words nobody says any more, or that have parted from the captions of these: the others go along with them. */
+function linhasSozinhas(
+  { trilhas }: Pick<Projeto, 'trilhas'>,
+  livres: readonly Trilha[],
+): Map<Cartela, Dito | null> {
+  const ondeTraduz = criarOndeTraduz(trilhas.flatMap(({ clipes }) => clipes));
+  const comAsSuas = criarComAsSuas(trilhas.flatMap(({ textos }) => textos));
+  return new Map(
+    livres
+      .flatMap(({ textos }) => textos)
+      .flatMap((linha) => {
+        const onde = ondeTraduz(linha);
+        return onde === undefined || (onde && comAsSuas(linha)) ? [] : [[linha, onde]];
+      }),
+  );
 }
 
 function levarLinha(linha: Cartela, perto: readonly Levada[]): Cartela[] {

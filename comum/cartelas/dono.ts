@@ -8,6 +8,7 @@ import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { criarDizem, criarQuandoDiz, criarQuemDiz, sabeQuando } from './onde-se-fala.ts';
 import type { NaHora } from './tempo.ts';
+import { criarOndeTraduz } from './traduzidas.ts';
 
 export { ehLegenda };
 
@@ -22,10 +23,11 @@ export type Dono = { trilha: Trilha; clipe?: Clipe } & NaHora;
 /**
  * Answers for the project as it stands now. A caption belongs to the clip that says it, wherever either stands, and to none
  * if the film has its file and doesn't say it any more. One that doesn't know its second belongs to its file, if that
- * plays at that moment; a line of a translation, which tells of none, to one in which others were heard. Any other card
- * belongs to the first film that is heard there, or else to the first one that is seen. `falada` is the track that is being
- * edited: for captions, a sound track comes before silent pictures, and so does it where two pieces of a file say the same.
- * A voice that `levaTitulos` comes before silent pictures for all cards.
+ * plays at that moment; a line of a translation, which tells of none, to one in which others were heard. Where it stands over
+ * other words than it translates, it belongs to the clip that says these. Any other card belongs to the first film that is heard
+ * there, or else to the first one that is seen. `falada` is the track that is being edited: for captions, a sound track comes
+ * before silent pictures, and so does it where two pieces of a file say the same. A voice that `levaTitulos` comes before silent
+ * pictures for all cards.
  */
 export function criarDonoDeCartela(
   projeto: Pick<Projeto, 'trilhas'>,
@@ -53,8 +55,12 @@ export function criarDonoDeCartela(
   const [quemDiz, quandoDiz] = [criarQuemDiz(clipes, dizem), criarQuandoDiz(dizem)];
   const postoDe = new Map(todos.map((posto) => [posto.clipe, posto]));
   const tocados = new Set<unknown>(clipes.map(({ caminho }) => caminho));
+  const ondeTraduz = criarOndeTraduz(clipes);
 
   return (cartela) => {
+    const traduzida = ondeTraduz(cartela);
+    if (traduzida === null) return undefined;
+    if (traduzida) return { trilha: postoDe.get(traduzida.clipe)!.trilha, ...traduzida };
     if (tocados.has(cartela._ouvidaEm) && sabeQuando(cartela)) {
       const falas = quemDiz(cartela);
       const ouvidas = falas.filter(({ clipe }) => soa(clipe));

@@ -186,5 +186,6 @@ export function notarLugar(projeto: Pick<Projeto, 'trilhas'>, cartela: Cartela, 
   const [pelaMao, daFala] = [arredondar((cartela._afastada ?? 0) + passo, 3), fala?.atraso ?? 0];
   delete cartela._afastada;
   delete cartela._narrada;
+  delete cartela._traduz;
   if (daFala) cartela._afastada = Math.abs(pelaMao) < Math.abs(daFala) ? pelaMao : daFala;
 }

@@ -244,6 +244,12 @@ const DA_CARTELA: Leitores<Cartela> = {
   },
   _ouvidaEm: texto,
   _ouvidaAos: numerico,
+  _traduz: (valor) => {
+    const { arquivo, ...tempos } = registro(valor);
+    const [inicio, fim, aos] = [numero(tempos.inicio), numero(tempos.fim), numero(tempos.aos)];
+    const daLinha = { em: numero(tempos.em), dura: numero(tempos.dura) };
+    return texto(arquivo) ? { arquivo, inicio, fim, aos, ...daLinha } : undefined;
+  },
   _afastada: numerico,
   _narrada: texto,
   _laco: laco,

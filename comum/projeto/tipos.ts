@@ -253,6 +253,11 @@ export type Cartela = {
   _ouvidaEm?: string;
   /** The second of that file at which the card begins, or began before it gave way. */
   _ouvidaAos?: number;
+  /**
+   * What a line of a subtitle file translates, in seconds of the media file. The second `aos` is said `em` seconds behind the line's
+   * start, as long as that lasts for `dura`.
+   */
+  _traduz?: (Trecho & { arquivo: string; aos: number; em: number; dura: number }) | undefined;
   /** Seconds behind its words at which somebody has put it. */
   _afastada?: number | undefined;
   /** The `_id` of the clip in which the program reads it out, until a hand moves the card on. */

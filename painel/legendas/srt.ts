@@ -5,6 +5,7 @@ import {
   type CorrecoesDoArquivo,
   correcoesDoArquivo,
   corrigirCartelas,
+  criarTraduzido,
   emSeguida,
   legendasOuTudo,
   lidasCom,
@@ -124,7 +125,8 @@ function porLidas({ textos: noArquivo, abertura }: Lidas, recuo = 0): void {
     return;
   }
   const lidas = semCobrirASeguinte(emSeguida(textos));
-  const linhas = lidas.map((lida) => ({ ...lida, origem: 'srt' }));
+  const traduzido = criarTraduzido(todasAsCartelas());
+  const linhas = lidas.map((lida) => ({ ...lida, origem: 'srt', _traduz: traduzido(lida) }));
   const comoAsOutras = servemDeExemplo(legendasOuvidas(), 'bloco');
   const novas = emLugarLivre((comoAsOutras ? criarLegendas : criarPrimeiras)(linhas, 'legenda'));
   const aoMesmoTempo = lidasCom(todasAsCartelas())(novas);

@@ -6,6 +6,7 @@ import {
   type CorrecoesDoArquivo,
   correcoesDoArquivo,
   corrigirCartelas,
+  criarTraduzido,
   emSeguida,
   legendasOuTudo,
   lidasCom,
@@ -154,8 +155,9 @@ export const importarSrt = ferramenta({
           aviso: avisoDasCorrigidas(correcoes),
         };
       }
+      const traduzido = criarTraduzido(outras);
       const novas = semCobrirASeguinte(emSeguida(textos)).map((legenda) =>
-        normalizarTexto({ ...legenda, ...campos }),
+        normalizarTexto({ ...legenda, ...campos, _traduz: traduzido(legenda) }),
       );
       exigirCartelasSoltas(projeto, cartelas.filter(doArquivo));
       const trilhaDelas = quemPerde(projeto);
