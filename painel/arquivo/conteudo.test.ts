@@ -45,6 +45,7 @@ test('a film that is opened keeps its shape, but for one that has had no picture
   for (const [bruto, mantem] of [
     [{ trilhas: [{ clipes }] }, true],
     [{ modelo: true, trilhas: [{}] }, true],
+    [{ rede: 'tiktok', trilhas: [{ tipo: 'texto', textos: [{}] }] }, true],
     [{ trilhas: [{}, { tipo: 'audio', clipes }, { tipo: 'texto', textos: [{}] }] }, undefined],
   ] as const) {
     const projeto = normalizar(bruto);

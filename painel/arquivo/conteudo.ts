@@ -29,10 +29,10 @@ export function digital(bruto: unknown): string {
   return resumir(JSON.stringify(projeto, emOrdemAlfabetica));
 }
 
-/** Completes a project as read from this file. One that has had pictures has its shape, also once they are exchanged. */
+/** Completes a project as read from this file. One that was begun for a network, or has had pictures, has its shape. */
 export function completarLido(projeto: Projeto, arquivo: string): void {
   projeto.nome = escrito(projeto.nome) || semFinal(arquivo);
-  if (projeto.modelo || temImagens(projeto)) projeto._formatoEscolhido = true;
+  if (projeto.modelo || projeto.rede || temImagens(projeto)) projeto._formatoEscolhido = true;
   for (const trilha of projeto.trilhas) {
     if (trilha.tipo !== 'audio' || trilha.mostrarEnvelope !== undefined) continue;
     trilha.mostrarEnvelope = true;
