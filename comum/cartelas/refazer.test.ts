@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Cartela, normalizarClipe, normalizarTexto, TRILHA_PADRAO, type Trilha } from '../projeto.ts';
+import {
+  type Cartela,
+  type Clipe,
+  normalizarClipe,
+  normalizarTexto,
+  TRILHA_PADRAO,
+  type Trilha,
+} from '../projeto.ts';
+import type { OQueSoa } from '../voz-ou-cancao.ts';
 import { emOutroInicio } from './ditas.ts';
 import { encadear } from './encadear.ts';
 import { anotarEscrita, apagarCartela } from './escritas.ts';
@@ -330,7 +338,7 @@ test('captions that another track says stay', () => {
   assert.equal(refazerLegendas({ trilhas: [filme, outro] }, fala(outro)).saem.size, 0);
 });
 
-test('captions of a recording that is gone stay over a better file of the same take', () => {
+test('captions of a recording that is gone stay over another sound in which somebody may speak', () => {
   const filme = trilhaCom(
     ['0 0-3'],
     ['1 dia', '4 Thaís', '8 cortar'].map((escrita) => ({ ...legenda(escrita), _ouvidaEm: 'velha.mp4' })),
@@ -341,10 +349,12 @@ test('captions of a recording that is gone stay over a better file of the same t
     { ...filme, clipes: [...filme.clipes, limpa] },
     { ...TRILHA_PADRAO, clipes: [musica] },
   ];
-  const { saem } = refazerLegendas({ trilhas }, fala(filme));
+  const saem = (oQueE?: (clipe: Clipe) => OQueSoa): string[] =>
+    [...refazerLegendas({ trilhas }, fala(filme), oQueE).saem.keys()].map(({ texto }) => texto);
+  assert.deepEqual(saem(), ['dia', 'cortar']);
   assert.deepEqual(
-    [...saem.keys()].map(({ texto }) => texto),
-    ['dia', 'cortar'],
+    saem(() => 'ruído'),
+    ['dia', 'Thaís', 'cortar'],
   );
 });
 

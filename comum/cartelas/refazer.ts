@@ -8,7 +8,7 @@ import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { contem, emComum, fimDaImagem, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
-import { vozOuCancao } from '../voz-ou-cancao.ts';
+import { type OQueSoa, podeSerVoz, vozOuCancao } from '../voz-ou-cancao.ts';
 import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { comLidas, type Escritas, lembradas } from './escritas.ts';
 import {
@@ -36,13 +36,17 @@ const AO_LADO = 0.5;
 /** Old captions that make room for new ones, each with what stays of it: an SRT's may also write what the next clip says. */
 export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;
 
+/** Tells what is known of a clip's sound. */
+type OQueE = (clipe: Clipe) => OQueSoa;
+
 /** The captions of the kept words, those in whose place they go, and the project's list of what is written, with theirs. */
 export function refazerLegendas(
   projeto: Pick<Projeto, 'trilhas' | '_escritas'>,
   fala: FalaNosClipes,
+  oQueE?: OQueE,
 ): { novas: CartelaDita[]; saem: Saem; escritas: Escritas } {
   const { valem, saem, escritas } = quaisSaem({ ...projeto, _escritas: lembradas(projeto) }, fala);
-  const semGravacao = legendasSemGravacao(projeto, fala.clipes).map((velha) => [velha, []] as const);
+  const semGravacao = legendasSemGravacao(projeto, fala.clipes, oQueE).map((velha) => [velha, []] as const);
   return { novas: cartelasDaFala(fala, valem), saem: new Map([...semGravacao, ...saem]), escritas };
 }
 
@@ -92,17 +96,18 @@ export function quaisSaem(
 
 /**
  * The captions of recordings that the film no longer plays, as far as they make room for new ones of these clips: all but those over
- * another sound that is heard, and no song. A better file of the same take may say there what they write.
+ * another sound in which somebody may speak. A better file of the same take may say there what they write.
  */
 export function legendasSemGravacao(
   { trilhas }: Pick<Projeto, 'trilhas'>,
   clipes: readonly Clipe[],
+  oQueE: OQueE = (clipe) => vozOuCancao(clipe),
 ): Cartela[] {
   const todos = trilhas.flatMap((trilha) => trilha.clipes);
   const tocados = new Set(todos.map(({ caminho }) => caminho));
   const [novos, soa, acaba] = [new Set(clipes), quemSoa(trilhas), fimDaImagem({ trilhas })];
   const outros = todos
-    .filter((clipe) => !novos.has(clipe) && soa(clipe) && vozOuCancao(clipe) !== 'canção')
+    .filter((clipe) => !novos.has(clipe) && soa(clipe) && podeSerVoz(oQueE(clipe)))
     .map(trechoDoClipe);
   const sobre = (trechos: readonly Trecho[], t: number): boolean =>
     trechos.some((trecho) => contem(trecho, t));

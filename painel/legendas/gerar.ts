@@ -29,7 +29,7 @@ import { adotarOuvida } from '../app/versoes.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
 import { fontesProntas, ondeFicam } from '../previa.ts';
-import { ouvidosCom } from '../trilhas/vozes-e-cancoes.ts';
+import { ouvidosCom, vozOuCancaoDe } from '../trilhas/vozes-e-cancoes.ts';
 import {
   contarCartelas,
   criarLegendas,
@@ -78,7 +78,8 @@ async function legendar(corpo: PedidoLegenda): Promise<boolean> {
     ...cartela,
     _ouvidaEm: corpo.caminho,
   }));
-  const noLugarDe = new Map(legendasSemGravacao(APP.projeto, clipes).map((velha) => [velha, []]));
+  const semGravacao = legendasSemGravacao(APP.projeto, clipes, vozOuCancaoDe);
+  const noLugarDe = new Map(semGravacao.map((velha) => [velha, []]));
   // Whoever asks for phrases beside single words wants another look, too.
   const comoAsOutras = servemDeExemplo(legendasOuvidas(), corpo.modo);
   const novas = comoAsOutras

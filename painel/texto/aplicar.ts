@@ -16,6 +16,7 @@ import { el } from '../kit/el.ts';
 import { repintar } from '../kit/repintar.ts';
 import { criarLegendas, porLegendas, trilhaPara, trilhasCom } from '../legendas/cartelas.ts';
 import { fontesProntas } from '../previa.ts';
+import { vozOuCancaoDe } from '../trilhas/vozes-e-cancoes.ts';
 import { cortesDeTexto, type ResumoDoCorte, resumoDoCorte } from './corte.ts';
 import { escolher, type FalaAberta, falaEscolhida, falasDoCorte, lugaresDasFalas } from './estado.ts';
 
@@ -120,6 +121,6 @@ async function legendaDaFala(): Promise<void> {
 /** Of people with a microphone each, those of the one who speaks into this one. */
 function legendasDe(fala: FalaAberta): ReturnType<typeof refazerLegendas> {
   const { deOutros, repetidas } = linhasDosOutros(APP.projeto, fala.clipes, falasConhecidas());
-  const refeitas = refazerLegendas(APP.projeto, { ...fala, deOutros });
+  const refeitas = refazerLegendas(APP.projeto, { ...fala, deOutros }, vozOuCancaoDe);
   return { ...refeitas, saem: new Map([...refeitas.saem, ...repetidas]) };
 }

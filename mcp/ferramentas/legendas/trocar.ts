@@ -40,6 +40,7 @@ import {
   garantirTrilha,
   removerCartelas,
   trilhasDeTexto,
+  vozesECancoes,
 } from '../../projeto.ts';
 
 /** The captions of a file, timed in it, and the clips that play it and are to have them. */
@@ -63,6 +64,7 @@ export async function trocarLegendas(projeto: Projeto, arquivos: readonly Legend
     legendasSemGravacao(
       projeto,
       todos.map(({ clipe }) => clipe),
+      await vozesECancoes(projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []))),
     ),
   );
   removerCartelas(projeto, (cartela) => semGravacao.has(cartela));
