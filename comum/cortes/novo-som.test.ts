@@ -68,6 +68,18 @@ test('a sentence or a song that is made again takes the place of the first, and 
       [cartelas('dez reais'), trilha([som('a', 2, 4, dita)])],
       'nova 2 0.5',
     ],
+    [
+      'its title was moved on, and still says it',
+      som('nova', 2, 4, { _feito: 'narrado', _narra: 'dez reais' }),
+      [cartelas({ texto: 'dez reais', _narrada: 'outra' }), trilha([som('a', 0, 4, dita)])],
+      'nova 2 0.5',
+    ],
+    [
+      'the same words once more',
+      som('nova', 2, 4, { _feito: 'narrado', _narra: 'dez reais' }),
+      [trilha([som('a', 0, 4, dita)])],
+      'a 0 0.5',
+    ],
     ['recorded', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { _feito: 'gravado' })])], 'a 2 1'],
     ['muted', frase, [cartelas('doze reais'), trilha([som('a', 2, 4, { ...dita, mudo: true })])], 'a 2 0.5'],
     ['another version of a song', cancao, [trilha([som('a', 0.5, 20, musica)])], 'nova 0.5 1'],
@@ -77,6 +89,8 @@ test('a sentence or a song that is made again takes the place of the first, and 
       [trilha([som('a', 0, 12, { _simplesMusica: true, volume: 0.25 })])],
       'nova 0 0.25',
     ],
+    ['a song that was moved', cancao, [trilha([som('a', 12, 30, musica)])], 'nova 12 1'],
+    ['for the next chapter', som('nova', 8, 30, musica), [trilha([som('a', 0, 30, musica)])], 'a 0 1'],
     ['a song for another time', cancao, [trilha([som('a', 25, 20, musica)])], 'a 25 1'],
     ['a short one in a long one', som('nova', 8, 4, musica), [trilha([som('a', 0, 12, musica)])], 'a 0 1'],
     ['a song from elsewhere', cancao, [trilha([som('a', 0, 30)])], 'a 0 1'],
@@ -85,7 +99,7 @@ test('a sentence or a song that is made again takes the place of the first, and 
     const projeto = normalizar({ trilhas: [{ clipes: [som('filme', 0, 12)] }, ...trilhas] });
     const clipe = normalizarClipe(novo);
     const cartela = projeto.trilhas.flatMap(({ textos }) => textos).find(({ _narrada }) => _narrada);
-    const onde = tomarLugar(projeto, clipe, { cartela });
+    const onde = tomarLugar(projeto, clipe, { cartela, semMomento: clipe.inicio === 0 });
     const sons = projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
     const escritos = sons.map(({ caminho, inicio, volume }) => `${caminho} ${inicio} ${volume}`);
     assert.deepEqual([escritos.join(', '), Boolean(onde)], [ficam, ficam.includes('nova')], caso);

@@ -20,8 +20,8 @@ import { especiePorDuracao, filmados, type Inteiro, type Som, sonsDe, sonsLongos
 import { ehMusica, fimSemMusica, terminarMusica } from './musica.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
-/** `cartela` is the one that is read out, and `em` the track that was asked for. */
-type Pedido = { cartela?: Cartela | undefined; em?: Trilha | undefined };
+/** `cartela` is the one that is read out, and `em` the track that was asked for. With `semMomento`, nobody has said when it begins. */
+type Pedido = { cartela?: Cartela | undefined; em?: Trilha | undefined; semMomento?: boolean };
 
 /** `fim` is where it ends in the film. */
 type NovoSom = Trecho & Partial<Pick<Clipe, '_feito' | '_simplesMusica' | '_duracaoArquivo'>>;
@@ -40,7 +40,7 @@ const LONGOS: ReadonlySet<Som> = new Set(['longo', 'fundo']);
 /** What a person has set for a sound in its place, and the name by which its card knows it. */
 const DO_LUGAR = [
   '_id',
-  ...['inicio', 'volume', 'audio', 'fadeAudioEntrada', 'fadeAudioSaida'],
+  ...['volume', 'audio', 'fadeAudioEntrada', 'fadeAudioSaida'],
   ...['_laco', '_falaCom', '_simplesMusica', '_posta'],
 ] as const satisfies (keyof Clipe)[];
 
@@ -111,12 +111,15 @@ function seOuve(trilha: Trilha): boolean {
 export function tomarLugar(
   projeto: Filme,
   novo: Clipe,
-  { cartela, em }: Pedido = {},
+  pedido: Pedido = {},
 ): { trilha: Trilha; semLegendas: boolean } | undefined {
-  const antes = versaoAnterior(projeto, novo, cartela).filter(({ trilha }) => !em || trilha === em);
+  const { cartela, em } = pedido;
+  const { partes, inicio } = versaoAnterior(projeto, novo, pedido);
+  const antes = partes.filter(({ trilha }) => !em || trilha === em);
   const [primeiro] = antes;
   if (!primeiro) return undefined;
   const { trilha, clipes } = primeiro;
+  novo.inicio = inicio;
   for (const campo of DO_LUGAR)
     if (clipes[0][campo] !== undefined) Object.assign(novo, { [campo]: clipes[0][campo] });
   const saem = new Set(antes.flatMap((um) => um.clipes));
@@ -148,17 +151,22 @@ function tirarLegendasDe(
 }
 
 /** Where `tomarLugar` would put it, if anywhere. */
-export function trilhaDoAnterior(projeto: Filme, novo: Clipe): Trilha | undefined {
-  return versaoAnterior(projeto, novo)[0]?.trilha;
+export function trilhaDoAnterior(projeto: Filme, novo: Clipe, pedido: Pedido): Trilha | undefined {
+  return versaoAnterior(projeto, novo, pedido).partes[0]?.trilha;
 }
 
 /**
- * The one that begins so near it that nobody can mean both; or that its card reads out, wherever a hand has put that since. Two cards
- * that stand together may each be read out. It may be in parts, with pauses between.
+ * The one that begins so near it that nobody can mean both; or that its card reads out, wherever a hand has put that since; or over
+ * which it would only play again. Two cards that stand together may each be read out. It may be in parts, with pauses between. The
+ * new one begins at `inicio`.
  */
-function versaoAnterior(projeto: Filme, novo: Clipe, cartela?: Cartela): Inteiro[] {
+function versaoAnterior(
+  projeto: Filme,
+  novo: Clipe,
+  { cartela, semMomento }: Pedido,
+): { partes: Inteiro[]; inicio: number } {
   const { _feito, inicio } = novo;
-  if (_feito !== 'narrado' && _feito !== 'composto') return [];
+  if (_feito !== 'narrado' && _feito !== 'composto') return { partes: [], inicio };
   const feitos = sonsDe(projeto).filter(
     ({ trilha, clipes }) =>
       (clipes[0]._feito === _feito || (_feito === 'composto' && ehMusica(clipes[0]))) &&
@@ -181,10 +189,25 @@ function versaoAnterior(projeto: Filme, novo: Clipe, cartela?: Cartela): Inteiro
   };
   const juntos = (um: Inteiro): boolean =>
     Math.abs(um.inicio - inicio) < Math.min(JUNTOS, (um.fim - um.inicio) / 2);
-  const antes =
+  const trecho = trechoDoClipe(novo);
+  // The card was moved away from what it said, or the music from the film's start.
+  const repete = (um: Inteiro): boolean => {
+    const [{ _feito: feito, _narra }] = um.clipes;
+    const juntas = emComum(um, trecho);
+    if (_feito === 'narrado')
+      return Boolean(cartela) && juntas > 0 && _narra === novo._narra && !um.clipes.flatMap(leem).length;
+    const maior = Math.max(um.fim - um.inicio, trecho.fim - inicio);
+    return Boolean(semMomento) && feito === _feito && juntas > maior / 2;
+  };
+  const noLugar =
     feitos.find(({ clipes }) => cartela && clipes.some((um) => leem(um).includes(cartela))) ??
     feitos.find((um) => juntos(um) && !deOutra(um));
-  return feitos.filter((um) => um === antes || (antes && _feito === 'narrado' && saoPartesDeUma(um, antes)));
+  const antes = noLugar ?? feitos.find(repete);
+  if (!antes) return { partes: [], inicio };
+  return {
+    partes: feitos.filter((um) => um === antes || (_feito === 'narrado' && saoPartesDeUma(um, antes))),
+    inicio: noLugar || _feito === 'composto' ? antes.inicio : inicio,
+  };
 }
 
 /** Of a sentence that somebody has divided. A copy plays the same seconds of the file. */

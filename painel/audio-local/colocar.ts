@@ -21,7 +21,7 @@ export function porNaTrilha(som: Som, nomeTrilha: string, emTempo = 0, _feito?: 
   const nome = T(nomeTrilha);
   const novo = { ...novoClipe(som.arquivo, som, emTempo), _feito };
   const trilha =
-    trilhaDoAnterior(projeto, novo) ??
+    trilhaDoAnterior(projeto, novo, { semMomento: !emTempo }) ??
     trilhaDoSom(projeto, { ...novo, ...trechoDoClipe(novo) }, { nome }) ??
     Object.assign(adicionarTrilhaSilenciosa('audio'), { nome });
   const clipe = adicionarNaTimeline(som.arquivo, trilha, emTempo, { _feito });
