@@ -17,7 +17,7 @@ import { afastandoTitulos, criarLegendas, porLegendas } from '../legendas/cartel
 import { ESTADO } from './estado.ts';
 import { legendasDoFilme, legendasQueFaltam } from './legendas.ts';
 import { MESA, pintar } from './mesa.ts';
-import { arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
+import { arquivosComCurtos, arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import { legendasPerdidas } from './perdidas.ts';
 import {
   lembrarProximo,
@@ -30,6 +30,7 @@ import {
   type Sabido,
 } from './perguntas.ts';
 import {
+  arquivosCurtos,
   arquivosEmDuvida,
   faladas,
   musicasTrazidas,
@@ -166,13 +167,19 @@ function semCantadas(sabido: Sabido): Sabido {
 
 /** Of a sound that may be a song. */
 function proximaOnda(sabido: Sabido): ReturnType<typeof lerOndaProxima> {
-  return lerOndaProxima(sabido.ondas, arquivosEmDuvida(APP.projeto, sabido));
+  return lerOndaProxima(sabido.ondas, [
+    ...arquivosEmDuvida(APP.projeto, sabido),
+    ...arquivosCurtos(APP.projeto, sabido),
+  ]);
 }
 
 function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
   return (
     medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido)) ??
-    lerOndaProxima(sabido.ondas, arquivosNasPassagens(clipesDoProjeto('video')))
+    lerOndaProxima(sabido.ondas, [
+      ...arquivosComCurtos(sabido),
+      ...arquivosNasPassagens(clipesDoProjeto('video')),
+    ])
   );
 }
 

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { PalavraFalada } from '../../comum/api.ts';
 import { criarGravadosJuntos } from '../../comum/clipes.ts';
-import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import type { Colunas } from '../../comum/onda.ts';
+import { normalizarClipe, TRILHA_PADRAO, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { cortesDoFilme } from './pausas.ts';
 
@@ -121,5 +123,38 @@ test('pauses go where nobody speaks, and only out of clips that say something', 
       ].join(' '),
     );
     assert.equal(cortes.join(', '), esperado, caso);
+  }
+});
+
+test('of the short sounds in a pause, only noise goes', () => {
+  const [palavra, ruido, palma, buzina] = [
+    { inicio: 0, fim: 0.4 },
+    { inicio: 2, fim: 2.3 },
+    { inicio: 4, fim: 4.3 },
+    { inicio: 6, fim: 6.6 },
+  ];
+  const trechos = [palavra, ruido, palma, buzina];
+  const picos = [100, 0, 15, 0, 25, 0, 10, 0, 0];
+  const onda = {
+    duracao: 9,
+    niveis: Uint8Array.from(picos.flatMap((pico) => [0, pico, 0])),
+    timbre: 'voz' as const,
+  };
+  const falas = dizer('bom dia a quem mora aqui e a quem vem', 0, 0.04);
+  const clipes = [normalizarClipe({ caminho: 'rua', saida: 9, _duracaoArquivo: 9 })];
+  const casos: [string, PalavraFalada[] | null, Colunas | null, Trecho[]][] = [
+    ['heard, with its waveform', falas, onda, [palavra, palma, buzina]],
+    ['without a waveform', falas, null, trechos],
+    ['that nobody has heard', null, onda, trechos],
+    ['in which a word was heard', [...falas, { texto: 'é', de: 2.2, ate: 2.4 }], onda, trechos],
+  ];
+  for (const [caso, palavras, ouvida, ficam] of casos) {
+    const sabido = {
+      falas: new Map([['rua', palavras]]),
+      comSom: new Map([['rua', trechos]]),
+      ondas: new Map([['rua', ouvida]]),
+    };
+    const [corte] = cortesDoFilme({ trilhas: [{ ...TRILHA_PADRAO, tipo: 'video', clipes }] }, sabido);
+    assert.deepEqual(corte?.trechos, ficam, caso);
   }
 });

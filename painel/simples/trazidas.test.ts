@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Timbre } from '../../comum/onda.ts';
 import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
-import { faladas, musicasTrazidas } from './trazidas.ts';
+import { faladas, musicasTrazidas, ruidosTrazidos } from './trazidas.ts';
 
 const SABIDO = {
   falas: new Map([
@@ -73,6 +73,29 @@ test('a long sound that somebody speaks over is music, unless it speaks itself o
     });
     const achadas = musicasTrazidas({ trilhas }, SABIDO).map(({ clipe }) => clipe.caminho);
     assert.equal(achadas.join(' '), esperado, caso);
+  }
+});
+
+test('a short song gives way to whoever speaks over it, and a jingle or an effect does not', () => {
+  const inteiro = (inicio: number, saida: number) => ({ inicio, saida, _duracaoArquivo: saida });
+  const [comeco, resto] = [inteiro(0, 12), { ...inteiro(6, 12), entrada: 6 }];
+  const casos: [caso: string, sons: object[], fala: object, abaixo: number][] = [
+    ['a song of a reel', [inteiro(0, 15)], { saida: 60 }, 1],
+    ['divided', [{ ...comeco, saida: 6 }, resto], { saida: 60 }, 2],
+    ['through most of a short film', [inteiro(0, 8)], { saida: 10 }, 1],
+    ['rings on under the first words', [inteiro(0, 12)], { inicio: 10, saida: 50 }, 0],
+    ['an effect', [inteiro(0, 9)], { saida: 30 }, 0],
+    ['an effect, again and again', [0, 3, 6, 9, 12].map((t) => inteiro(t, 3)), { saida: 30 }, 0],
+  ];
+  for (const [caso, sons, fala, abaixo] of casos) {
+    const clipes = sons.map((som) => normalizarClipe({ caminho: 'tema', ...som }));
+    const trilhas: Trilha[] = [
+      { ...TRILHA_PADRAO, clipes: [normalizarClipe({ caminho: 'fala', ...fala })] },
+      { ...TRILHA_PADRAO, tipo: 'audio', clipes },
+    ];
+    // It stays when the film's music comes.
+    assert.equal(musicasTrazidas({ trilhas }, SABIDO).length, 0, caso);
+    assert.equal(ruidosTrazidos({ trilhas }, SABIDO).length, abaixo, caso);
   }
 });
 

@@ -28,38 +28,56 @@ type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 
 /** A song that was cut to a film shorter than itself plays through at least this part of it. */
 const PARTE_DO_FILME = 0.75;
+/** Seconds. People cut songs so short for a reel. What is shorter is an effect, unless it plays through most of the film. */
+const MENOR_CANCAO = 10;
+/** Seconds of speech over a short song from which on that is in its way: an opening may ring on under the first words. */
+const POR_CIMA = 2;
 /** dB. What is so much quieter than the voice is the sound of a room. */
 const SALA = 20;
 
 /** What "Fazer tudo" may set: somebody speaks over it, and nobody has set how loud it is. */
 export function musicasTrazidas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
-  return sobVoz(filme, sabido, 'canção');
+  return sobVoz(filme, sabido, sonsTrazidos(filme, sabido, 'canção'));
 }
 
-/** The same of rain and the like, which is nobody's music. */
+/** The same of what isn't the film's music, and stays when that comes: rain and the like, and short songs. */
 export function ruidosTrazidos(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
-  return sobVoz(filme, sabido, 'ruído');
+  const curtas = sonsTrazidos(filme, sabido, 'canção', curtosPorBaixo(filme, sabido));
+  return [
+    ...sobVoz(filme, sabido, sonsTrazidos(filme, sabido, 'ruído')),
+    ...sobVoz(filme, sabido, curtas, POR_CIMA),
+  ];
 }
 
-function sobVoz(filme: Filme, sabido: Medidos, soa: OQueSoa): ClipeNaTrilha[] {
-  const trazidos = sonsTrazidos(filme, sabido, soa).filter(comoVeio);
+/** Those over which somebody speaks for more than these seconds. */
+function sobVoz(
+  filme: Filme,
+  sabido: Medidos,
+  sons: readonly ClipeNaTrilha[],
+  segundos = 0,
+): ClipeNaTrilha[] {
+  const trazidos = sons.filter(comoVeio);
   const ditas = ditasDe(semEstes(filme, trazidos), faladas(filme, sabido));
-  const abaixo = trazidos.filter(({ clipe }) => {
-    const trecho = trechoDoClipe(clipe);
-    return ditas.some((dita) => emComum(dita, trecho) > 0);
-  });
   // A divided song is music in all its pieces.
-  const arquivos = new Set(abaixo.map(({ clipe }) => clipe.caminho));
-  return trazidos.filter(({ clipe }) => arquivos.has(clipe.caminho));
+  return [...agrupar(trazidos, ({ clipe }) => clipe.caminho).values()].flatMap((pedacos) => {
+    const trechos = pedacos.map(({ clipe }) => trechoDoClipe(clipe));
+    const porCima = ditas.flatMap((dita) => trechos.map((trecho) => Math.max(0, emComum(dita, trecho))));
+    return porCima.reduce((soma, um) => soma + um, 0) > segundos ? pedacos : [];
+  });
 }
 
 /**
- * All long sounds that are known to be songs, or noise, as loud as they may be; with undefined, those of which nobody knows it. One
- * that nobody has measured yet counts as loud.
+ * All long sounds, or these, that are known to be songs, or noise, as loud as they may be; with undefined, those of which nobody knows
+ * it. One that nobody has measured yet counts as loud.
  */
-export function sonsTrazidos(filme: Filme, sabido: Medidos, soa: OQueSoa): ClipeNaTrilha[] {
+export function sonsTrazidos(
+  filme: Filme,
+  sabido: Medidos,
+  soa: OQueSoa,
+  porBaixo = longosPorBaixo(filme),
+): ClipeNaTrilha[] {
   const { volumes } = sabido;
-  const sons = longosPorBaixo(filme).flatMap((pedacos) =>
+  const sons = porBaixo.flatMap((pedacos) =>
     oQueSoa(pedacos[0], sabido) === soa ? pedacos.filter(({ trilha }) => !trilha.trancada) : [],
   );
   const voz = vozDoFilme(semEstes(filme, sons), faladas(filme, sabido));
@@ -75,6 +93,11 @@ export function arquivosEmDuvida(filme: Filme, sabido: Ouvidos): string[] {
   return longosPorBaixo(filme).flatMap((pedacos) =>
     oQueSoa(pedacos[0], sabido) ? [] : pedacos[0].clipe.caminho,
   );
+}
+
+/** The files of shorter ones, whose waveforms may tell that they are songs. */
+export function arquivosCurtos(filme: Filme, sabido: Ouvidos): string[] {
+  return curtosPorBaixo(filme, sabido).map(([{ clipe }]) => clipe.caminho);
 }
 
 /** What was heard, without the words of songs. A file that nobody has heard, and that holds nothing but noise, has none. */
@@ -98,22 +121,40 @@ export function semEstes({ trilhas }: Filme, lugares: readonly ClipeNaTrilha[]):
   };
 }
 
-/** Long sounds that belong to no picture, but for those that somebody treats as a voice. */
 function longosPorBaixo(filme: Filme): Som[] {
+  return sonsPorBaixo(filme, MENOR_MUSICA).filter((pedacos) => {
+    const som = especiePorDuracao(pedacos[0].clipe, duracaoDoArquivo(pedacos));
+    return som === 'longo' || som === 'fundo';
+  });
+}
+
+/** Most are voices, which a waveform alone may take for a song: only those count that were heard. */
+function curtosPorBaixo(filme: Filme, { falas }: Ouvidos): Som[] {
+  const longos = new Set(longosPorBaixo(filme).map(([{ clipe }]) => clipe.caminho));
+  return sonsPorBaixo(filme, MENOR_CANCAO).filter(
+    (pedacos) =>
+      falas.get(pedacos[0].clipe.caminho) &&
+      !longos.has(pedacos[0].clipe.caminho) &&
+      // An effect may be heard again and again.
+      (pedacos.length === 1 || duracaoDoArquivo(pedacos) >= MENOR_CANCAO),
+  );
+}
+
+/** What plays for so many seconds, or through most of the film, and belongs to no picture, but for what somebody treats as a voice. */
+function sonsPorBaixo(filme: Filme, segundos: number): Som[] {
   const doFilme = filmados(filme);
   const sons = clipesOuvidos(filme).filter(
     ({ trilha, clipe }) =>
       trilha.tipo === 'audio' && !doFilme.has(clipe.caminho) && !clipe.audio && !clipe.grupo,
   );
-  const menor = Math.min(MENOR_MUSICA, PARTE_DO_FILME * fimDaImagem(filme));
+  const menor = Math.min(segundos, PARTE_DO_FILME * fimDaImagem(filme));
   return [...agrupar(sons, ({ clipe }) => clipe.caminho).values()].filter((pedacos): pedacos is Som => {
-    const dura = pedacos.reduce((soma, { clipe }) => soma + duracaoNaTimeline(clipe), 0);
-    const doArquivo = Math.max(
-      ...pedacos.map(({ clipe }) => numero(clipe._duracaoArquivo, fimNoArquivo(clipe))),
-    );
-    const som = especiePorDuracao(pedacos[0]!.clipe, doArquivo);
-    return dura >= menor && (som === 'longo' || som === 'fundo');
+    return pedacos.reduce((soma, { clipe }) => soma + duracaoNaTimeline(clipe), 0) >= menor;
   });
+}
+
+function duracaoDoArquivo(pedacos: readonly ClipeNaTrilha[]): number {
+  return Math.max(...pedacos.map(({ clipe }) => numero(clipe._duracaoArquivo, fimNoArquivo(clipe))));
 }
 
 function oQueSoa({ clipe }: ClipeNaTrilha, { falas, ondas }: Ouvidos): OQueSoa {

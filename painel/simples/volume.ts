@@ -36,7 +36,7 @@ type Escolhas = {
   sabido?: Pick<Sabido, 'falas' | 'volumes'>;
   /** Music that the person has laid by hand: it becomes the recipe's. */
   trazidas?: readonly ClipeNaTrilha[];
-  /** Noise that lies under whoever speaks, such as rain. It gives way as music does, and stays when a song comes. */
+  /** Noise that lies under whoever speaks, such as rain, and short songs. They give way as music does, and stay when a song comes. */
   ruidos?: readonly ClipeNaTrilha[];
   /** Such music that goes with the recipe's own. */
   saem?: readonly ClipeNaTrilha[];
