@@ -3,7 +3,7 @@
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
-import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
@@ -14,8 +14,8 @@ import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
-import { ehEfeito, ehNota, ehSoAudio, soHaSons, trilhaDasNotas } from '../trilhas/chegada.ts';
-import { lerOndasDosSons } from '../trilhas/vozes-e-cancoes.ts';
+import { ehEfeito, ehNota, ehSoAudio, novoClipe, soHaSons, trilhaDasNotas } from '../trilhas/chegada.ts';
+import { lerOndasDosSons, saoDeUmaConversa } from '../trilhas/vozes-e-cancoes.ts';
 import { pintarMidia } from './pintar.ts';
 import { escolherImportada, semImagem } from './rapido.ts';
 
@@ -59,15 +59,16 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 
 /**
  * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
- * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Voice
- * notes follow each other and those that the film has, and each effect goes where it would alone. The quick screen makes a
- * film of its own: there they are chosen for that one, and the project that lies open stays as it is.
+ * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Before there
+ * are pictures, two songs or two parts of a narration follow one another. Voice notes follow each other and those that the film
+ * has, and each effect goes where it would alone. The quick screen makes a film of its own: there they are chosen for that one,
+ * and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
   const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
-  let inicioDosSons: number | undefined;
+  const sonsJuntos: Clipe[] = [];
   let ultimaNota: string | undefined;
   let entraram = 0;
   let recusa = '';
@@ -91,20 +92,21 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
       continue;
     }
     const soSons = soHaSons(APP.projeto.trilhas);
-    if (tipo === 'audio' && soSons) await lerOndasDosSons(recebido.caminho);
+    const novo = novoClipe(recebido.caminho, recebido, 0);
+    const som = !alvo && tipo === 'audio';
+    const nota = som && ehNota(novo);
+    if (nota || (tipo === 'audio' && soSons)) await lerOndasDosSons(recebido.caminho);
     await semArrasto();
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
-    const som = !alvo && tipo === 'audio';
-    const dura = { _duracaoArquivo: recebido.duracao };
-    const nota = som && ehNota(dura);
     const dasNotas = nota
-      ? (clipePorId(ultimaNota)?.trilha ?? trilhaDasNotas(APP.projeto.trilhas))
+      ? (clipePorId(ultimaNota)?.trilha ?? trilhaDasNotas(APP.projeto.trilhas, novo))
       : undefined;
-    const comOutros = som && !dasNotas && !ehEfeito(dura);
-    const juntos = comOutros && !soSons ? inicioDosSons : undefined;
+    const comOutros = som && !dasNotas && !ehEfeito(novo);
+    const par = sonsJuntos.find((um) => !soSons || saoDeUmaConversa(um, novo));
+    const juntos = comOutros ? par?.inicio : undefined;
     const clipe = adicionarNaTimeline(
       recebido.caminho,
       juntos === undefined ? (alvo?.trilha ?? dasNotas) : 'livre',
@@ -112,7 +114,7 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     );
     if (inteiro) ajustar();
     if (alvo) proximo[tipo] = fimDoClipe(clipe);
-    if (comOutros) inicioDosSons ??= clipe.inicio;
+    if (comOutros) sonsJuntos.push(clipe);
     if (nota) ultimaNota = clipe._id;
   }
 

@@ -5,11 +5,11 @@ import { formatoDaPrimeiraImagem, mudarFormato } from '../../comum/formatos.ts';
 import { arredondar, numero } from '../../comum/numeros.ts';
 import { detectarPerfil } from '../../comum/perfil-de-camera.ts';
 import { type Cartela, type Clipe, porInicio, type Trilha, tempoParado } from '../../comum/projeto.ts';
-import { aviso, estado } from '../app/aviso.ts';
+import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { foraDoHistorico, mudar } from '../app/historico.ts';
-import { estaMedida, infoDe, medirDeNovo, medirMidia } from '../app/midias.ts';
+import { infoDe, medirDeNovo, medirMidia } from '../app/midias.ts';
 import { clipePorId, darIds, nomeDaTrilha, trilhaPorId } from '../app/projeto.ts';
 import { VISTAS } from '../app/vistas.ts';
 import { chave, T, Tf } from '../i18n.ts';
@@ -34,6 +34,12 @@ import { lerOndasDosSons } from './vozes-e-cancoes.ts';
 /** Of a sound that the program has made, the card that it reads out, and what to say of it. An earlier version of it gives way to it. */
 type Feito = Pick<Clipe, '_feito' | '_narra'> & { cartela?: Cartela; resumo?: string };
 
+/** Milliseconds for which a card waits for those that were clicked before it: a disk may never answer. */
+const PACIENCIA = 5000;
+
+/** By the film for which cards were clicked: settles when they are there, or have had their time. */
+const chegadas = new Map<number, Promise<unknown>>();
+
 /**
  * One undo step. Without a track the file takes the first that suits it; without a time, that track's end, or the needle.
  * A sound can ask for a track that is free at its time.
@@ -56,7 +62,10 @@ export function adicionarNaTimeline(
   mudar(chave('adicionar'), () => {
     if (formato) mudarFormato(APP.projeto, formato);
     const lida = cartela && cartelaAberta(cartela);
-    const { trilha, semLegendas } = tomarLugar(APP.projeto, clipe, { cartela: lida }) ?? {
+    const { trilha, semLegendas } = tomarLugar(APP.projeto, clipe, {
+      cartela: lida,
+      semMomento: !emTempo,
+    }) ?? {
       trilha: por(),
       semLegendas: false,
     };
@@ -123,17 +132,31 @@ async function acertarDuracao(novo: Clipe): Promise<void> {
   });
 }
 
-/** The same for a card of the library, whose file may have to be measured first. */
-export async function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: number): Promise<void> {
+/**
+ * The same for a card of the library, whose file may have to be measured first. Cards come in the order of the clicks. One that is
+ * dropped at a moment waits for none: the person has chosen that moment in the film as it is.
+ */
+export function usarMidia(caminho: string, trilhaAlvo?: Trilha, emTempo?: number): Promise<void> {
   const { abertura } = APP;
-  const [porMedir, entreSons] = [!estaMedida(caminho), soHaSons(APP.projeto.trilhas)];
-  if (porMedir) await medirMidia(caminho);
-  if (entreSons) {
-    estado(Tf('importando {n} arquivo(s)…', { n: 1 }));
+  const antes = chegadas.get(abertura);
+  const chegada = prepararMidia(caminho, emTempo === undefined ? antes : undefined).then(() => {
+    if (APP.abertura === abertura) adicionarNaTimeline(caminho, trilhaAlvo, emTempo);
+  });
+  const prazo = new Promise((seguir) => setTimeout(seguir, PACIENCIA));
+  chegadas.set(abertura, Promise.all([antes, Promise.race([chegada.catch(() => {}), prazo])]));
+  return chegada;
+}
+
+/** Ends when the cards before it are there, and all is known that decides where this one goes. */
+async function prepararMidia(caminho: string, antes?: Promise<unknown>): Promise<void> {
+  const medida = medirMidia(caminho);
+  await antes;
+  if (ehSoAudio(caminho, await medida) && soHaSons(APP.projeto.trilhas)) {
+    const calar = estadoPassageiro(Tf('importando {n} arquivo(s)…', { n: 1 }));
     await lerOndasDosSons(caminho);
+    calar();
   }
-  if (porMedir || entreSons) await semArrasto();
-  if (APP.abertura === abertura) adicionarNaTimeline(caminho, trilhaAlvo, emTempo);
+  await semArrasto();
 }
 
 function noticiaDoPerfil(info: Info): string {

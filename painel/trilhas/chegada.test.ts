@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { formatoMaisProximo } from '../../comum/formatos.ts';
-import { TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { type Clipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe, trilhaDasNotas } from './chegada.ts';
 
 test('sound is told by the probe, then by the width, then by the ending', () => {
@@ -84,17 +84,24 @@ test('a voice note follows the last one, and neither a song nor what a film or i
     trilha('audio', clipe(0, 40)),
     { ...trilha('audio', clipe(0, 5)), trancada: true },
   ];
-  assert.equal(trilhaDasNotas(trilhas), undefined);
+  const nota = clipe(0, 5);
+  assert.equal(trilhaDasNotas(trilhas, nota), undefined);
   const notas = trilha('audio', clipe(9, 5), clipe(0, 30), clipe(15, 1));
-  assert.equal(trilhaDasNotas([...trilhas, notas]), notas);
-  // A short song lies alone under all of a film.
+  assert.equal(trilhaDasNotas([...trilhas, notas], nota), notas);
+  // A short song lies alone under all of a film. So may a narration, which another voice follows.
   const fotos = trilha('video', clipe(0, 4, 'a.jpg'), clipe(4, 4, 'b.jpg'));
-  const sons: [som: Trilha, ehDasNotas: boolean][] = [
+  const gravada = { ...nota, _feito: 'gravado' as const };
+  const narracao = trilha('audio', { ...clipe(0, 8), _feito: 'narrado' });
+  const sons: [som: Trilha, ehDasNotas: boolean, nova?: Clipe][] = [
     [trilha('audio', clipe(0, 8)), false],
+    [narracao, true, gravada],
+    [narracao, false],
+    [trilha('audio', clipe(0, 8)), false, gravada],
     [trilha('audio', clipe(0, 7)), true],
     [trilha('audio', clipe(0, 8), clipe(8, 5)), true],
   ];
-  for (const [som, ehDasNotas] of sons) assert.equal(trilhaDasNotas([fotos, som]) === som, ehDasNotas);
+  for (const [som, ehDasNotas, nova = nota] of sons)
+    assert.equal(trilhaDasNotas([fotos, som], nova) === som, ehDasNotas);
 });
 
 test('a sound without a time joins its track, and never begins behind the last picture', () => {

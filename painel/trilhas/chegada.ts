@@ -20,7 +20,7 @@ import {
 } from '../../comum/projeto.ts';
 import { podeSerVoz } from '../../comum/voz-ou-cancao.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
-import { vozOuCancaoDe } from './vozes-e-cancoes.ts';
+import { soFala, vozOuCancaoDe } from './vozes-e-cancoes.ts';
 
 /** What the page has learned of a file, which may be nothing. */
 export type Info = Partial<InfoDaMidia & { nome: string }>;
@@ -47,16 +47,17 @@ export function lugarPara(trilhas: readonly Trilha[], tipo: 'video' | 'audio', a
   return { posicao: trilhas.indexOf(alvo) + (tipo === 'audio' ? 1 : 0) };
 }
 
-/** The track on which voice notes follow one another: two at once could not be understood. */
-export function trilhaDasNotas(trilhas: Trilha[]): Trilha | undefined {
+/** The track on which voice notes follow one another: two at once could not be understood. `nova` is the one that comes. */
+export function trilhaDasNotas(trilhas: Trilha[], nova: Clipe): Trilha | undefined {
   return trilhas.find((trilha) => {
     const sons = trilha.tipo === 'audio' && !trilha.trancada ? trilha.clipes : [];
     const ultimo = sons.toSorted(porInicio).findLast((som) => !ehEfeito(som));
-    return ultimo && RE_AUDIO.test(ultimo.caminho) && ehNota(ultimo) && !estaSobOFilme(trilhas, trilha);
+    if (!ultimo || !RE_AUDIO.test(ultimo.caminho) || !ehNota(ultimo)) return false;
+    return !estaSobOFilme(trilhas, trilha) || (soFala(ultimo) && soFala(nova));
   });
 }
 
-/** The only sound of a track is a song, however short, if it lies under all shots and not just under its own. */
+/** The only sound of a track may be a song, however short, if it lies under all shots and not just under its own. */
 function estaSobOFilme(trilhas: Trilha[], { clipes }: Trilha): boolean {
   if (clipes.length !== 1) return false;
   const som = trechoDoClipe(clipes[0]!);

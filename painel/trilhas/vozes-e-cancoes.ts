@@ -1,6 +1,7 @@
 // Who speaks in the film's sounds, and which are songs, by what the page knows of their files already.
 
 import { sonsLongosDe } from '../../comum/cortes.ts';
+import { revezam } from '../../comum/onda.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
@@ -23,6 +24,20 @@ export async function lerOndasDosSons(novo?: string): Promise<void> {
   const sons = APP.projeto.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
   const arquivos = new Set([novo ?? [], ...sons.map(({ caminho }) => caminho)].flat());
   await Promise.all([...arquivos].map(esperarEnvelope));
+}
+
+/** For whoever would rather take a voice for a song: where music plays, only words tell. */
+export function soFala(clipe: Clipe): boolean {
+  const { _feito, caminho } = clipe;
+  const ouvida = Boolean(_feito || APP.transcricoes[caminho]?.palavras.length);
+  return vozOuCancaoDe(clipe) === 'voz' && (ouvida || envelopeGuardado(caminho)?.timbre === 'voz');
+}
+
+/** Whether these are the microphones of two people who talk to each other. Two parts of a narration speak on and on. */
+export function saoDeUmaConversa(um: Clipe, outro: Clipe): boolean {
+  const [onda, outra] = [um, outro].map(({ caminho }) => envelopeGuardado(caminho));
+  const falam = [um, outro].every((som) => vozOuCancaoDe(som) === 'voz');
+  return Boolean(falam && onda && outra && revezam(colunasDe(onda), colunasDe(outra)));
 }
 
 /** What is known of the clip's sound by now: nothing is heard or read for it. */

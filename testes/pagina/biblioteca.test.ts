@@ -113,6 +113,39 @@ test('a card that is clicked before its folder is measured still arrives whole',
   assert.equal(await pagina.textContent(':focus .nome'), 'Praia.mp4');
 });
 
+test('cards come in the order of the clicks, also where a later one is measured first', async (t) => {
+  let medir = (): void => {};
+  const medida = new Promise<void>((seguir) => {
+    medir = seguir;
+  });
+  const dir = dirname(praia);
+  const itens = [
+    { nome: 'Praia.mp4', sondando: true },
+    { nome: 'capa.png', largura: 320, altura: 320, duracao: 0 },
+    { nome: 'voz.wav', soAudio: true, duracao: 1 },
+  ].map((item) => ({ ...item, tipo: 'video', caminho: join(dir, item.nome) }));
+  const pagina = await abrirPagina(t, {
+    async antes(nova) {
+      await nova.route(/listar/, (rota) => rota.fulfill({ json: { dir, itens, pendentes: 0 } }));
+      await nova.route(/sondar.*Praia/, (rota) => medida.then(() => rota.continue()));
+    },
+  });
+  for (const nome of ['voz', 'voz', 'Praia', 'capa']) await cartao(pagina, nome).click();
+  await quadros(pagina);
+  medir();
+  await pagina.waitForFunction(() => window.APP.projeto.trilhas[0]?.clipes.length === 2);
+  const { clipes, formato } = await pagina.evaluate(() => ({
+    clipes: window.APP.projeto.trilhas[0]!.clipes.map(({ caminho, inicio }) => [caminho, inicio]),
+    formato: window.APP.projeto.formato,
+  }));
+  assert.deepEqual(clipes, [
+    [praia, 0],
+    [join(dir, 'capa.png'), 2],
+  ]);
+  assert.equal(formato, '16:9');
+  assert.equal(await pagina.textContent('#estado'), 'pronto');
+});
+
 test('what a slow disk has kept back is asked for again a minute later, and not at each look', async (t) => {
   const pagina = await comPastaMedida(await abrirPagina(t));
   const pedidos: string[] = [];

@@ -15,14 +15,24 @@ let voz: string;
 let capa: string;
 let musica: string;
 let nota: string;
+let pergunta: string;
+let resposta: string;
+let parte: string;
+
+/** A voice that is heard while `quando` holds. */
+const fala = (nome: string, quando: string) =>
+  nosVideos(midia(nome, ['-f', 'lavfi', '-i', `aevalsrc='sin(1885*t)*${quando}':s=8000:d=24`]), nome);
 
 before(async () => {
-  [filme, voz, capa, musica, nota] = await Promise.all([
+  [filme, voz, capa, musica, nota, pergunta, resposta, parte] = await Promise.all([
     nosVideos(video(), 'filme.mp4'),
     nosVideos(som(), 'voz.wav'),
     nosVideos(foto(), 'capa.png'),
     nosVideos(midia('musica.wav', ['-f', 'lavfi', '-i', 'sine=r=8000:d=20']), 'musica.wav'),
     nosVideos(midia('nota.wav', ['-f', 'lavfi', '-i', 'sine=r=8000:d=9']), 'nota.wav'),
+    fala('pergunta.wav', 'lt(mod(t,4),2)'),
+    fala('resposta.wav', 'gt(mod(t,4),2)'),
+    fala('parte.wav', 'lt(mod(t,4),3.6)'),
   ]);
 });
 
@@ -276,5 +286,16 @@ test('files that come in by the home screen begin a film, and leave the open one
     'Texto',
     'Áudio 1 voz.wav@0 voz.wav@1',
     'Áudio 2 musica.wav@0',
+  ]);
+
+  // Two microphones of one talk begin together, also before there are pictures. A narration follows, and so does what may be a song.
+  await noInicio();
+  await escolherNoBotao(pagina, [pergunta, resposta, parte, musica, musica], '#ini-solta');
+  await esperarEstado(pagina, '5 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), [
+    'Vídeo 1',
+    'Texto',
+    'Áudio 1 pergunta.wav@0 parte.wav@24 musica.wav@48 musica.wav@68',
+    'Áudio 2 resposta.wav@0',
   ]);
 });
