@@ -3,7 +3,7 @@
 import { pontosDeVolume } from './envelope.ts';
 import { tempoParado } from './projeto/duracao.ts';
 import type { Clipe, Trilha } from './projeto/tipos.ts';
-import { type OQueSoa, vozOuCancao } from './voz-ou-cancao.ts';
+import { type OQueE, vozOuCancao } from './voz-ou-cancao.ts';
 
 /** One whose fader or volume line stands at 0 is as silent as a muted one. */
 export function trilhaSoa(trilha: Trilha, trilhas: readonly Trilha[]): boolean {
@@ -73,7 +73,7 @@ export function arquivosPorSom(trilhas: readonly Trilha[]): string[] {
 export function faladosJuntos(
   trilhas: readonly Trilha[],
   arquivo: string,
-  oQueE: (clipe: Clipe) => OQueSoa = (clipe) => vozOuCancao(clipe),
+  oQueE: OQueE = (clipe) => vozOuCancao(clipe),
 ): string[] {
   const soa = quemSoa(trilhas);
   const juntos = new Map<string, boolean>();

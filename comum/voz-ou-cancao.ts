@@ -14,6 +14,9 @@ export type Escutado = {
 /** Undefined where nobody knows yet. */
 export type OQueSoa = 'voz' | 'canção' | 'ruído' | undefined;
 
+/** Tells what is known of a clip's sound. */
+export type OQueE = (clipe: Clipe) => OQueSoa;
+
 /** Seconds. */
 const PASSO = 0.1;
 /** Seconds around a word in which a voice pauses, if only for a breath. */

@@ -74,17 +74,16 @@ export function levarDeixadas(projeto: Pick<Projeto, 'trilhas'>, falas: Falas): 
       levadas.set(uma, { inicio, fim, agora: agora ?? [uma] });
     }
   }
-  const deixadas = new Map<Cartela, readonly Cartela[]>();
-  for (const [linha, onde] of sozinhas) {
-    if (onde) afastar(linha, -onde.atraso);
-    deixadas.set(linha, onde ? [linha] : []);
-  }
-  if (!mudou && !deixadas.size) return;
+  if (!mudou && !sozinhas.size) return;
   for (const sequencia of sequencias) seguirSe(sequencia.flatMap((uma) => levadas.get(uma)?.agora ?? []));
   const lidasEm = porSegundo([...levadas.values()]);
-  const destinos = new Map([...deixadas, ...[...levadas].map(([uma, { agora }]) => [uma, agora] as const)]);
+  const destinos = new Map([...levadas].map(([uma, { agora }]) => [uma, agora]));
   for (const linha of linhas)
-    if (!deixadas.has(linha)) destinos.set(linha, levarLinha(linha, lidasEm(linha.inicio, linha.fim)));
+    if (!sozinhas.has(linha)) destinos.set(linha, levarLinha(linha, lidasEm(linha.inicio, linha.fim)));
+  for (const [linha, onde] of sozinhas) {
+    if (onde) afastar(linha, -onde.atraso);
+    destinos.set(linha, onde ? [linha] : []);
+  }
   for (const trilha of livres) {
     const textos = trilha.textos.flatMap((uma) => destinos.get(uma) ?? uma);
     trilha.textos = semRepetir(textos, (uma) => movidas.has(uma));

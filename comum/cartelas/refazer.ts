@@ -8,7 +8,7 @@ import { normalizarClipe } from '../projeto/itens.ts';
 import { porInicio } from '../projeto/normalizar.ts';
 import { contem, emComum, fimDaImagem, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Escrita, PalavraCronometrada, Projeto } from '../projeto/tipos.ts';
-import { type OQueSoa, podeSerVoz, vozOuCancao } from '../voz-ou-cancao.ts';
+import { type OQueE, podeSerVoz, vozOuCancao } from '../voz-ou-cancao.ts';
 import { comAsSuas, comDitas, type DitaNoTempo, ditasDe, ditasNoTempo } from './ditas.ts';
 import { comLidas, type Escritas, lembradas } from './escritas.ts';
 import {
@@ -35,9 +35,6 @@ const AO_LADO = 0.5;
 
 /** Old captions that make room for new ones, each with what stays of it: an SRT's may also write what the next clip says. */
 export type Saem = ReadonlyMap<Cartela, readonly Cartela[]>;
-
-/** Tells what is known of a clip's sound. */
-type OQueE = (clipe: Clipe) => OQueSoa;
 
 /** The captions of the kept words, those in whose place they go, and the project's list of what is written, with theirs. */
 export function refazerLegendas(

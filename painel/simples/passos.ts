@@ -17,7 +17,7 @@ import { afastandoTitulos, criarLegendas, porLegendas } from '../legendas/cartel
 import { ESTADO } from './estado.ts';
 import { legendasDoFilme, legendasQueFaltam } from './legendas.ts';
 import { MESA, pintar } from './mesa.ts';
-import { arquivosComCurtos, arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
+import { arquivosComSonsSemPalavra, arquivosPorMedir, type Corte, cortesDoFilme } from './pausas.ts';
 import { legendasPerdidas } from './perdidas.ts';
 import {
   lembrarProximo,
@@ -30,7 +30,7 @@ import {
   type Sabido,
 } from './perguntas.ts';
 import {
-  arquivosCurtos,
+  arquivosDeSonsCurtos,
   arquivosEmDuvida,
   faladas,
   musicasTrazidas,
@@ -169,7 +169,7 @@ function semCantadas(sabido: Sabido): Sabido {
 function proximaOnda(sabido: Sabido): ReturnType<typeof lerOndaProxima> {
   return lerOndaProxima(sabido.ondas, [
     ...arquivosEmDuvida(APP.projeto, sabido),
-    ...arquivosCurtos(APP.projeto, sabido),
+    ...arquivosDeSonsCurtos(APP.projeto, sabido),
   ]);
 }
 
@@ -177,7 +177,7 @@ function proximaPausa(sabido: Sabido): ReturnType<typeof medirProximo> {
   return (
     medirProximo(sabido.comSom, arquivosPorMedir(APP.projeto, sabido)) ??
     lerOndaProxima(sabido.ondas, [
-      ...arquivosComCurtos(sabido),
+      ...arquivosComSonsSemPalavra(sabido),
       ...arquivosNasPassagens(clipesDoProjeto('video')),
     ])
   );

@@ -47,7 +47,7 @@ export function arquivosPorMedir(filme: Filme, sabido: Pick<Sabido, 'falas' | 'c
 }
 
 /** The files that have short sounds without a word: their waveforms tell which of these are noise. */
-export function arquivosComCurtos({ falas, comSom }: Medidos): string[] {
+export function arquivosComSonsSemPalavra({ falas, comSom }: Medidos): string[] {
   return [...comSom].flatMap(([caminho, trechos]) => {
     const palavras = falas.get(caminho);
     return palavras?.length && trechos.some(semPalavraEm(palavras)) ? caminho : [];

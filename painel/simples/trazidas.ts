@@ -96,7 +96,7 @@ export function arquivosEmDuvida(filme: Filme, sabido: Ouvidos): string[] {
 }
 
 /** The files of shorter ones, whose waveforms may tell that they are songs. */
-export function arquivosCurtos(filme: Filme, sabido: Ouvidos): string[] {
+export function arquivosDeSonsCurtos(filme: Filme, sabido: Ouvidos): string[] {
   return curtosPorBaixo(filme, sabido).map(([{ clipe }]) => clipe.caminho);
 }
 

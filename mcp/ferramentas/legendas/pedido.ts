@@ -12,7 +12,7 @@ import {
   type Projeto,
   type Trilha,
 } from '../../../comum/projeto.ts';
-import { type OQueSoa, podeSerVoz, vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
+import { type OQueE, podeSerVoz, vozOuCancao } from '../../../comum/voz-ou-cancao.ts';
 import { acharTrilha, reencontrarArquivos, reencontrarPedacos, verClipe } from '../../projeto.ts';
 import { legendasDoFilme, legendasDosClipes, quemTemLegenda } from './existentes.ts';
 import { cabemNo, visualDe } from './vestir.ts';
@@ -40,9 +40,6 @@ export type Pedido = {
   /** Whether it names neither track nor clip, and means all that is said. */
   doFilme: boolean;
 };
-
-/** Tells what is known of a clip's sound. */
-type OQueE = (clipe: Clipe) => OQueSoa;
 
 export function lerPedido(
   antes: Projeto,
