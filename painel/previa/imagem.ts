@@ -136,6 +136,8 @@ function acompanharFundo(video: HTMLVideoElement, caminho: string): void {
     if (!exigirFonte(caminho)) return;
     carregar(fundo, caminho, video.currentTime);
   }
+  // The picture may have gone on while the copy was seeking.
+  fundo.onseeked = reexibir;
   if (video.paused) estacionar(fundo, video.currentTime);
   if (video.paused || fundo.error) return;
   const longe = Math.abs(fundo.currentTime - video.currentTime) > DESVIO_DO_FUNDO;

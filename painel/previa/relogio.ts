@@ -85,8 +85,9 @@ export function estacionar(el: HTMLMediaElement, ponto: number, folga = DENTRO_D
   if (!el.paused) el.pause();
   percursos.delete(el);
   anotarQuadro(el);
-  // One seek after another on every frame would let none of them show its picture.
-  if (el.error || (PLAYER.tocando && el.seeking)) return;
+  // One seek after another would let none of them show its picture, and Chromium sometimes never ends one that is
+  // broken off. The needle's moment is shown anew when the seek has ended.
+  if (el.error || el.seeking) return;
   const possivel = noArquivo(el, ponto);
   if (Math.abs(el.currentTime - possivel) <= folga) return;
   if (el.readyState > el.HAVE_NOTHING && pontosPedidos.get(el) === possivel) return;

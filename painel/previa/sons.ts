@@ -76,7 +76,7 @@ function elementoDe(pedido: SomPedido): HTMLMediaElement | null {
 
 function criarSom({ chave, c }: SomPedido): HTMLMediaElement {
   const el = Object.assign(novoSom(), { preload: 'auto', src: fonteDe(c.caminho) });
-  el.onloadeddata = el.onerror = reexibir;
+  el.onloadeddata = el.onseeked = el.onerror = reexibir;
   PLAYER.audios.set(chave, el);
   return el;
 }

@@ -67,6 +67,35 @@ test('skimming shows the frame under the pointer, leaves the needle, and gives w
   await verQuadro(pagina, 1);
 });
 
+test('skimming breaks off no seek, and picture and blurred fill end at the pointer', async (t) => {
+  const pagina = await abrirPagina(t, SEM_MINIATURAS);
+  await montarEdicao(pagina, [umClipe('video', a)]);
+  await pagina.evaluate(() =>
+    window.mudar('encaixe', () => Object.assign(window.APP.projeto, { encaixe: 'desfoque' })),
+  );
+  await verQuadro(pagina, 0);
+  const interrompidas = await pagina.evaluateHandle(() => {
+    const lista: number[] = [];
+    const tempo = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'currentTime')!;
+    Object.defineProperty(HTMLMediaElement.prototype, 'currentTime', {
+      ...tempo,
+      set(this: HTMLMediaElement, segundo: number) {
+        if (this.seeking) lista.push(segundo);
+        tempo.set!.call(this, segundo);
+      },
+    });
+    return lista;
+  });
+  for (let i = 0; i <= 40; i++) await apontar(pagina, [((i * 7) % 40) / 10 + 0.51, 60]);
+  await pagina.waitForFunction(() =>
+    ['#video', '#video-fundo'].every((qual) => {
+      const el = document.querySelector<HTMLVideoElement>(qual);
+      return el && !el.seeking && Math.abs(el.currentTime - 0.51) < 0.05;
+    }),
+  );
+  assert.deepEqual(await interrompidas.jsonValue(), []);
+});
+
 test('picture and sound wait for a proxy that is being made, asking once in a while, and then play', async (t) => {
   let pronto = false;
   let perguntas = 0;
