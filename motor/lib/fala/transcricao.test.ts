@@ -290,6 +290,17 @@ test('where all takes are short, what most of them are in counts, whichever is h
   );
 });
 
+test('a remark of a second is in the language of the interface, though whisper seems sure of another one', async () => {
+  await mudarConfig({ idioma: 'pt' });
+  const tomadas = await Promise.all([1.1, 2.1].map((segundos) => somDeFala(segundos, [0, segundos])));
+  const chamadas = fingirWhisper(resposta('ja', 1.1, 0.95), resposta('pt', 1.1), resposta('pt', 2.1));
+  for (const tomada of tomadas) await transcrever(tomada, { filme: tomadas });
+  assert.deepEqual(
+    chamadas().map((args) => valor(args, '-l')),
+    ['auto', 'pt', 'auto'],
+  );
+});
+
 test('terms that seem to be said guide a second hearing, which must be no worse', async () => {
   const dizer = (p: number, ...textos: string[]): { segmentos: Dito[][] } => ({
     segmentos: [textos.map((texto, i) => [texto, 300 * i, 300 * i + 300, { p }])],

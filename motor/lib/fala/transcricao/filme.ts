@@ -21,9 +21,9 @@ import type { Pedido } from './pedido.ts';
 export const TOMADA_LONGA = 5;
 /**
  * Where whisper is less sure of a language, it has guessed. Of English and the interface's language it has never been as sure
- * where another one was spoken; of others it has in short takes, once in three times below 0.9.
+ * where another one was spoken. Of others it has: up to 0.96 in takes that are too short to tell, and below 0.9 in longer ones.
  */
-const CERTEZA = { provavel: 0.5, outro: 0.9 };
+const CERTEZA = { provavel: 0.5, outro: 0.9, outroEmTomadaCurta: 0.97 };
 /**
  * Seconds of speech that leave no doubt about a film's language, or a talk's own. Until then, whisper is asked for that of each
  * take.
@@ -107,7 +107,8 @@ export function foiChute(tomada: Ouvida): boolean {
 function convence({ idioma, idiomaAchado, certezaDoIdioma = 1, falado }: Ouvida, longa: number): boolean {
   const achado = idiomaAchado ?? idioma;
   const provavel = achado === 'en' || achado === idiomaDaInterface() || falado >= longa;
-  return certezaDoIdioma >= (provavel ? CERTEZA.provavel : CERTEZA.outro);
+  const outro = falado >= DUVIDA ? CERTEZA.outro : CERTEZA.outroEmTomadaCurta;
+  return certezaDoIdioma >= (provavel ? CERTEZA.provavel : outro);
 }
 
 /** Might the film's other takes still tell another language for this one? */
