@@ -44,11 +44,18 @@ type Procura = {
 const juntas = (entre: number): number => (entre === 1 ? 4 : 2);
 
 /**
+ * `blurdetect` measures edges in pixels, and its limit is that of a film of 1080 lines: a sharp picture in 4K would pass for one
+ * that is out of focus.
+ */
+const EM_1080 = "w='if(gt(iw,ih),-2,min(1080,iw))':h='if(gt(iw,ih),min(1080,ih),-2)'";
+
+/**
  * The limits of brightness are levels of limited range. `signalstats` only writes into the frame's metadata,
  * and `metadata` prints them. Without a named matrix FFmpeg 7 would take the video's, and FFmpeg 5 this one.
  */
 const MEDIDORES =
-  'scale=out_range=tv:out_color_matrix=bt601,format=yuv444p,signalstats,metadata=print,blurdetect';
+  `scale=${EM_1080}:out_range=tv:out_color_matrix=bt601,format=yuv444p,` +
+  'signalstats,metadata=print,blurdetect';
 
 /** The frames are written into `dir`, a new temporary folder without it, and stay there. */
 export async function candidatos(
