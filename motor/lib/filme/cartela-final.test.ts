@@ -62,7 +62,7 @@ test('the card follows the last picture on a whole frame, and sounds and texts r
       {
         tipo: 'texto',
         textos: [
-          { texto: 'a', inicio: 1, fim: 9 },
+          { texto: 'trimmed in the middle', inicio: 1, fim: 9, origem: 'legenda' },
           { texto: 'b', inicio: 1, fim: 2 },
           { texto: 'trimmed off', inicio: 5, fim: 6, origem: 'legenda' },
         ],
@@ -87,13 +87,21 @@ test('the card follows the last picture on a whole frame, and sounds and texts r
     [4.5, 2],
   );
 
-  const creditos = projeto({
-    trilhas: [
-      { tipo: 'video', clipes: [clipe(0, 2)] },
-      { tipo: 'texto', textos: [{ texto: 'over black', inicio: 2, fim: 5 }] },
-    ],
-  });
-  assert.deepEqual((await comCartela(creditos)).lugar, { inicio: 5, duracao: 1 });
+  // Credits are read to their end, also those that begin over the picture. A watermark is only cut off.
+  for (const [filme, comeca, cartela] of [
+    [8, 8, 12],
+    [8, 7, 12],
+    [8, 2, 8],
+    [4, 0, 4],
+  ] as const) {
+    const comTitulo = projeto({
+      trilhas: [
+        { tipo: 'video', clipes: [clipe(0, filme)] },
+        { tipo: 'texto', textos: [{ texto: 'title', inicio: comeca, fim: 12 }] },
+      ],
+    });
+    assert.deepEqual((await comCartela(comTitulo)).lugar, { inicio: cartela, duracao: 1 });
+  }
 });
 
 test('a card that was asked for is seen whole, whatever its neighbours look like', async () => {

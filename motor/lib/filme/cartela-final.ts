@@ -25,6 +25,9 @@ import {
 /** Seconds. */
 export const DURACAO = 1;
 
+/** Seconds before the last picture ends in which credits begin. A title that was there before may be a watermark. */
+const ANTES_DO_FIM = 5;
+
 /** White on transparent, cropped to what is visible. */
 export const LOGO = (): string => recursos('marca', 'quobrin-logotipo-branco-2100.png');
 const LOGO_L = 2071;
@@ -63,7 +66,10 @@ export async function anexar(
   // On a whole frame: otherwise the picture before it would reach into the card's second.
   const acaba = Math.max(...fins);
   const sobrePreto = cartelasAVista(projeto).filter(
-    (cartela) => !ehLegenda(cartela) && cartela.inicio > acaba - FRESTA,
+    (cartela) =>
+      !ehLegenda(cartela) &&
+      (cartela.inicio > acaba - FRESTA ||
+        (cartela.inicio > Math.max(0, acaba - ANTES_DO_FIM) && cartela.fim > acaba + DURACAO)),
   );
   const inicio = Math.round(Math.max(acaba, ...sobrePreto.map(({ fim }) => fim)) * projeto.fps) / projeto.fps;
   const arquivo = join(tmpdir(), `qb-cartela-final-${process.pid}-${Date.now().toString(36)}.png`);
