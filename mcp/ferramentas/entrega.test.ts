@@ -134,7 +134,7 @@ test('an upscale lies beside its source, with the sound that the source had', as
   const programas = join(pacote, 'ferramentas', 'bin');
   await mkdir(programas, { recursive: true });
   await mkdir(join(pacote, 'ferramentas', 'models'));
-  await writeFile(join(pacote, 'ferramentas', 'models', 'realesrgan-x4plus.param'), '');
+  await writeFile(join(pacote, 'ferramentas', 'models', 'realesr-animevideov3-x2.param'), '');
   await writeFile(join(programas, 'realesrgan-ncnn-vulkan'), '#!/bin/sh\ncp "$2"/* "$4"\n', { mode: 0o755 });
   t.mock.getter(MAQUINA, 'pacote', () => pacote);
   const pasta = pastaNova();

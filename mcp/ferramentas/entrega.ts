@@ -14,6 +14,7 @@ import { type Projeto, validarBruto } from '../../motor/lib/filme/projeto.ts';
 import { reservarSaida } from '../../motor/lib/filme/reserva.ts';
 import { AAC, type Destino, presetDe } from '../../motor/lib/programas/codecs.ts';
 import { exec } from '../../motor/lib/programas/ff.ts';
+import { modelosEmOrdem } from '../../motor/lib/programas/neural.ts';
 import { cartelaFinalPadrao } from '../../motor/lib/sistema/config.ts';
 import { existe } from '../../motor/lib/sistema/existe.ts';
 import { novoLixo } from '../../motor/lib/sistema/lixo.ts';
@@ -141,9 +142,11 @@ export const upscale = ferramenta({
       'a saída',
     ),
     escala: opcao('quantas vezes maior', ENUMS.escalaUpscale, { padrao: 2 }),
-    modelo: opcao('o tipo de material', ENUMS.modeloNeural, { padrao: 'foto', palavra: 'modelo neural' }),
+    modelo: opcao('o tipo de material (padrão: o primeiro instalado)', ENUMS.modeloNeural, {
+      palavra: 'modelo neural',
+    }),
   },
-  async executar({ arquivo, saida: pedida, escala, modelo }) {
+  async executar({ arquivo, saida: pedida, escala, modelo = modelosEmOrdem()[0]! }) {
     if (!(await existe(arquivo))) throw new Error(`o arquivo não existe: ${arquivo}`);
     const { largura, altura, fps, temAudio } = await medir(arquivo);
     if (!(largura > 0 && altura > 0))

@@ -51,7 +51,7 @@ test('one answer holds all that can be chosen, each list in its own order', asyn
   ]);
   const [vertical] = tudo.formatos;
   assert.deepEqual([vertical?.id, vertical?.res['4k']], ['9:16', [2160, 3840]]);
-  assert.deepEqual(tudo.neurais, ['foto', 'video', 'anime']);
+  assert.deepEqual(tudo.neurais.toSorted(), ['anime', 'foto', 'video']);
   const musica = tudo.modelosAudio.find(({ id }) => id === 'musica')?.valores;
   assert.deepEqual(musica, { ...tudo.audioPadrao, compressor: 0.2, limite: -1, largura: 1.15 });
   assert.equal(tudo.animacoesLegenda.find(({ id }) => id === 'carimbar')?.entrada, 'carimbar');

@@ -17,7 +17,7 @@ import { estadoDasBibliotecas } from '../lib/mesa/bibliotecas.ts';
 import { programaMudou } from '../lib/mesa/programa.ts';
 import { MODELOS as MODELOS_DE_FALA } from '../lib/modelos.ts';
 import { AUDIO_SAIDA, DESTINOS, SAIDA } from '../lib/programas/codecs.ts';
-import { MODELOS as MODELOS_NEURAIS } from '../lib/programas/neural.ts';
+import { modelosEmOrdem } from '../lib/programas/neural.ts';
 import { lerConfig, mascarar } from '../lib/sistema/config.ts';
 import { pastaEntrada } from '../lib/sistema/pastas.ts';
 import { saudeFilhos } from '../lib/sistema/plataforma.ts';
@@ -40,7 +40,7 @@ const CAMPOS: Campos = {
   bibliotecas: estadoDasBibliotecas,
   luts: async () => (await luts.listar()).map(({ id, nome, categoria }) => ({ id, nome, categoria })),
   perfisLog: () => itens(PERFIS_LOG, soNome),
-  neurais: () => Object.keys(MODELOS_NEURAIS),
+  neurais: () => modelosEmOrdem(),
   perfisCorte: () => itens(PERFIS_DE_CORTE, soNome),
   fontes: fontes.listar,
   animacoesLegenda: () => itens(ESTILOS, (estilo) => estilo),

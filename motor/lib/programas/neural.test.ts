@@ -6,6 +6,7 @@ import {
   disponivel,
   estimar,
   modelosDisponiveis,
+  modelosEmOrdem,
   nomeDoModelo,
   pastaModelos,
   validarModelo,
@@ -38,10 +39,11 @@ test('the upscaler is used from the tools folders, with the models shared or bes
   }
 });
 
-test('only models whose files are here are offered, by id or by name', () => {
+test('models whose files are here are offered, by id or by name, and come first', () => {
   const pasta = '/q/ferramentas/models';
   const maquina = com(pasta, `${pasta}/realesr-animevideov3-x2.param`);
   assert.deepEqual(modelosDisponiveis(maquina), { video: 'realesr-animevideov3-x2' });
+  assert.deepEqual(modelosEmOrdem(maquina), ['video', 'foto', 'anime']);
   assert.equal(nomeDoModelo('foto'), 'realesrgan-x4plus');
   assert.equal(nomeDoModelo('realesrgan-x4plus'), 'realesrgan-x4plus');
   assert.equal(nomeDoModelo('constructor'), 'constructor');

@@ -12,6 +12,7 @@ export {
   faltaDoUpscale,
   MODELOS,
   modelosDisponiveis,
+  modelosEmOrdem,
   nomeDoModelo,
   pastaModelos,
   SEGUNDOS_POR_MPX,

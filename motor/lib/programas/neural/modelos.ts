@@ -5,7 +5,7 @@ import { bin, caminhosDe, comoTerNeural, MAQUINA, type Maquina } from '../../sis
 
 const PROGRAMA = 'realesrgan-ncnn-vulkan';
 
-/** Kind of material → model: the program's `-n` and the name of the model's files. The first is the default. */
+/** Kind of material → model: the program's `-n` and the name of the model's files. */
 export const MODELOS: Readonly<Record<string, string>> = {
   foto: 'realesrgan-x4plus',
   video: 'realesr-animevideov3-x2',
@@ -119,6 +119,11 @@ export function disponivel(maquina: Maquina = MAQUINA): boolean {
 /** The rows of `MODELOS` whose files are here. */
 export function modelosDisponiveis(maquina: Maquina = MAQUINA): Record<string, string> {
   return Object.fromEntries(Object.entries(MODELOS).filter(([, nome]) => temArquivos(nome, maquina)));
+}
+
+/** The ids of `MODELOS`, first those whose files are here: what is offered first should work. */
+export function modelosEmOrdem(maquina: Maquina = MAQUINA): string[] {
+  return [...new Set([...Object.keys(modelosDisponiveis(maquina)), ...Object.keys(MODELOS)])];
 }
 
 function temArquivos(nome: string, maquina: Maquina): boolean {
