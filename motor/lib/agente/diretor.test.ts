@@ -92,7 +92,18 @@ test('of a long film, the model reads what a tool has to say, and the first of i
   await dizer({ projeto }, [[usar('ajustar_clipe', { projeto, clipe: 0, velocidade: 2 })], ['Pronto.']]);
   const [{ content } = assert.fail()] = registros(api.pedidos.at(-1)!.messages.at(-1)!.content);
   assert.equal(String(content).length, 8000);
-  assert.match(String(content), /"aviso":".*"trilhas":.*"indice":50/);
+  assert.match(String(content), /"aviso":".*"trilhas":.*"indice":50.*\[cortado: /);
+
+  // Looking at the film gives it all of them, and leaves little of what it has seen before.
+  const olhar = [usar('estado_projeto', { projeto })];
+  await dizer({ projeto }, [olhar, olhar, ['Pronto.']]);
+  const vistos = api.pedidos
+    .at(-1)!
+    .messages.flatMap(({ content }) =>
+      registros(content).flatMap((bloco) => (bloco.type === 'tool_result' ? String(bloco.content) : [])),
+    );
+  assert.equal(vistos[0]!.length, 8000);
+  assert.match(vistos[1]!, /"indice":149.*\}$/);
 });
 
 test('of a project in the home folder, the Director touches that file alone', async () => {

@@ -5,9 +5,14 @@ import { mensagemDe } from '../../../../comum/erros.ts';
 import { escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
 import { comecoDe } from '../../../../comum/texto.ts';
 import { chamarPelaPonte, ponteMCP } from '../ponte.ts';
+import type { Mensagem } from './sessoes.ts';
 
-/** Of a tool's text, as the model reads it and as the person sees it. */
+/** How much of a tool's text the model reads. */
 const LETRAS_PARA_O_MODELO = 8000;
+/** The tool that shows the film, of which the model reads more: the clips come first, and the captions of a long talk last. */
+const MOSTRA_O_FILME = 'estado_projeto';
+const LETRAS_DO_FILME = 40_000;
+/** How much of it the person sees. */
 const LETRAS_DO_PASSO = 160;
 
 export async function ferramentasDoMCP(): Promise<Registro[]> {
@@ -37,11 +42,38 @@ export async function atender(
     const limites = { pastasPermitidas: pastas, manterFilmes: true, mensagem };
     const { texto, recusou } = await chamarPelaPonte(passo.nome, passo.args, limites);
     passo.resultado = comecoDe(texto, LETRAS_DO_PASSO);
-    return respostaA(id, comecoDe(semRecuo(texto), LETRAS_PARA_O_MODELO), recusou);
+    const letras = mostraOFilme({ name }) ? LETRAS_DO_FILME : LETRAS_PARA_O_MODELO;
+    return respostaA(id, cortarEm(letras, semRecuo(texto)), recusou);
   } catch (erro) {
     passo.erro = comecoDe(mensagemDe(erro), LETRAS_DO_PASSO);
     return respostaA(id, mensagemDe(erro), true);
   }
+}
+
+/** Whether the answer to this call shows the film. */
+export const mostraOFilme = ({ name }: Registro): boolean => name === MOSTRA_O_FILME;
+
+/**
+ * For the moment at which the model looks at the film again. What it has read before may be out of date, and the service refuses
+ * a conversation that grows too long.
+ */
+export function encurtarLeituras(mensagens: readonly Mensagem[]): Mensagem[] {
+  const encurtar = (bloco: Registro): Registro =>
+    bloco.type === 'tool_result' && !bloco.is_error
+      ? { ...bloco, content: cortarEm(LETRAS_PARA_O_MODELO, escrito(bloco.content)) }
+      : bloco;
+  return mensagens.map((mensagem) =>
+    typeof mensagem.content === 'string'
+      ? mensagem
+      : { ...mensagem, content: mensagem.content.map(encurtar) },
+  );
+}
+
+/** An answer that is cut short says so at its end: the model would take what it reads for all there is. */
+function cortarEm(letras: number, texto: string): string {
+  if (texto.length <= letras) return texto;
+  const aviso = `… [cortado: a resposta tem ${texto.length} letras, e só o começo cabe aqui]`;
+  return comecoDe(texto, letras - aviso.length) + aviso;
 }
 
 /** Half of a long answer's JSON is indentation, for which the end of a project would be cut off. */

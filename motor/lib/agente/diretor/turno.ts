@@ -8,7 +8,7 @@ import { numero } from '../../../../comum/numeros.ts';
 import { escrito, type Registro, registro, registros } from '../../../../comum/registro.ts';
 import { type BlocoDeSkills, instrucaoParaDiretor, TETO_DIRETOR } from '../skills.ts';
 import { ConversaRecusada, chamarClaude } from './consulta.ts';
-import { atender, ferramentasDoMCP, naoFeita } from './ferramentas.ts';
+import { atender, encurtarLeituras, ferramentasDoMCP, mostraOFilme, naoFeita } from './ferramentas.ts';
 import { abrirSessao, type Sessao, ultimasMensagens } from './sessoes.ts';
 import { SISTEMA } from './sistema.ts';
 
@@ -86,6 +86,7 @@ async function conversar(sessao: Sessao, chave: string, pedido: PedidoDeTurno): 
     const resultados: Registro[] = [];
     for (const chamada of chamadas)
       resultados.push(continua ? await atender(chamada, aoPasso, limites) : naoFeita(chamada));
+    if (chamadas.some(mostraOFilme)) sessao.mensagens = encurtarLeituras(sessao.mensagens);
     // Calls are kept only together with their answers: the service refuses a conversation that lacks one.
     if (blocos.length > 0) sessao.mensagens.push({ role: 'assistant', content: blocos });
     if (resultados.length > 0) sessao.mensagens.push({ role: 'user', content: resultados });
