@@ -1,7 +1,10 @@
-// What a recipe makes of the chosen files: one clip for each, end to end.
+// What a recipe makes of the chosen files: one clip for each, end to end, and its transition between them.
 
 import { arredondar } from '../../comum/numeros.ts';
-import { type Clipe, duracaoNaTimeline, type Trecho, tempoParado } from '../../comum/projeto.ts';
+import { type Clipe, duracaoNaTimeline, type Trecho, type Trilha, tempoParado } from '../../comum/projeto.ts';
+import type { SilencioPorArquivo } from '../../comum/silencio.ts';
+import { temTransicao } from '../../comum/transicoes.ts';
+import { juncoesDe, porTransicao } from '../galerias/juncoes.ts';
 import { type Info, novoClipe } from '../trilhas/chegada.ts';
 import type { Receita } from './receitas.ts';
 
@@ -15,8 +18,7 @@ const SOBRA = 0.02;
 export type ArquivoEscolhido = { caminho: string; info: Info; comSom?: readonly Trecho[] | undefined };
 
 export function clipesDaReceita(receita: Receita, arquivos: readonly ArquivoEscolhido[]): Clipe[] {
-  const { transicao, filtro, movimento = 'nenhum', limparIA = 0 } = receita;
-  const sobreposicao = transicao === 'corte' ? 0 : SEGUNDOS_DA_TRANSICAO;
+  const { filtro, movimento = 'nenhum', limparIA = 0 } = receita;
   let inicio = 0;
   return arquivos.map(({ caminho, info, comSom }) => {
     const inteiro = novoClipe(caminho, info, inicio);
@@ -26,14 +28,23 @@ export function clipesDaReceita(receita: Receita, arquivos: readonly ArquivoEsco
       filtro,
       movimento,
       limparIA,
-      transicao,
       transicaoDuracao: SEGUNDOS_DA_TRANSICAO,
     };
-    const duracao = duracaoNaTimeline(clipe);
-    // A clip shorter than the transition must still start before the next one.
-    inicio = arredondar(inicio + Math.max(duracao - sobreposicao, duracao / 2), 3);
+    inicio = arredondar(inicio + duracaoNaTimeline(clipe), 3);
     return clipe;
   });
+}
+
+/**
+ * Call it once the pauses are out: each take then begins and ends with a word, and a transition that was there before would lie
+ * over both. What comes to lie behind the last clip gets the same one.
+ */
+export function porTransicoes(trilha: Trilha, receita: Receita, silencioDe: SilencioPorArquivo): void {
+  if (!temTransicao(receita)) return;
+  const { transicao } = receita;
+  const emendas = juncoesDe([trilha]).filter(({ a, b }) => a.caminho !== b.caminho);
+  for (const emenda of emendas.toReversed()) porTransicao([trilha], emenda, transicao, silencioDe);
+  trilha.clipes.at(-1)!.transicao = transicao;
 }
 
 /** Trims both ends a little, but nothing that is said there. */

@@ -1,7 +1,7 @@
 // The quick screen's "Exportar": makes the film that its fields ask for, or goes on with the one that it has made.
 
 import { escolherFormato } from '../../comum/formatos.ts';
-import type { PedidoRapido } from '../../comum/projeto.ts';
+import type { PedidoRapido, Projeto } from '../../comum/projeto.ts';
 import { ids } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
@@ -16,7 +16,14 @@ import { comecarExportacao } from '../exportar/exportar.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { type Escolhas, ehOMesmoFilme, lerEscolhas, pedidoDoFilme } from './campos-do-rapido.ts';
-import { desistir, fazerFilme, legendar, PASSO, PASSO_DAS_LEGENDAS } from './filme-do-rapido.ts';
+import {
+  desistir,
+  fazerFilme,
+  legendadosEm,
+  legendar,
+  PASSO,
+  PASSO_DAS_LEGENDAS,
+} from './filme-do-rapido.ts';
 
 /**
  * Exports the open film when this screen has made it and asks for no other one: it may have been corrected since. A take that was
@@ -95,10 +102,14 @@ async function exportarOAberto({ pedido, nome, formato, resolucao }: Escolhas): 
       if (formato !== APP.projeto.formato) escolherFormato(APP.projeto, formato);
       APP.projeto.resolucao = resolucao;
     });
-  const passos = APP.desfazer.map(({ rotulo }) => rotulo);
-  // They failed when the film was made.
-  if (pedido.legenda && passos.includes(PASSO) && !passos.includes(PASSO_DAS_LEGENDAS))
-    await legendar(pedido.caminhos[0]!, pedido.legenda);
+  // Captions that have failed or were undone are made now. Those that were deleted stay away: the film had them before that step.
+  // Of a film that was made before it was opened, nobody knows which they are.
+  const antes: Projeto[] = APP.desfazer.map(({ estado }) => JSON.parse(estado));
+  if (pedido.legenda && antes.some(({ _rapido }) => !_rapido)) {
+    const legendados = new Set(antes.flatMap((filme) => [...legendadosEm(filme)]));
+    const faltam = pedido.caminhos.filter((caminho) => !legendados.has(caminho));
+    await legendar(faltam, pedido.legenda);
+  }
   if (APP.abertura !== abertura) desistir();
   else if (!pedidoDoFilme()) aviso(T('render cancelado'));
   else await exportarOuPerguntar();

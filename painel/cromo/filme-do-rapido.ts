@@ -1,7 +1,8 @@
-// Makes the quick screen's film: edits the chosen files by the recipe, cuts their pauses, and captions the first one.
+// Makes the quick screen's film: edits the chosen files by the recipe, cuts their pauses, and captions them.
 
 import { comModelo } from '../../comum/cartelas.ts';
 import { escolherFormato } from '../../comum/formatos.ts';
+import { quemSoa } from '../../comum/ouvidos.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import {
   type Cartela,
@@ -11,26 +12,30 @@ import {
   TEXTO_PADRAO,
   type Trecho,
 } from '../../comum/projeto.ts';
+import { temTransicao } from '../../comum/transicoes.ts';
 import { aviso, estadoPassageiro } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { mudar } from '../app/historico.ts';
 import { medirDeNovo } from '../app/midias.ts';
 import { clipePorId, porComecar, projetoEmBranco, temItens } from '../app/projeto.ts';
+import { relerTranscricao } from '../app/transcricoes.ts';
 import { trocarProjeto } from '../app/trocar-projeto.ts';
 import { versoesDe } from '../app/versoes.ts';
 import { renomear } from '../arquivo/salvar.ts';
 import { semImagem } from '../biblioteca/rapido.ts';
 import { medirPausas } from '../cortes/pausas.ts';
+import { silencioConhecido, silencioDoArquivo } from '../edicao/silencio.ts';
 import { aplicarTrechosAoClipe } from '../edicao/trechos.ts';
-import { chave, T } from '../i18n.ts';
+import { chave, T, Tf } from '../i18n.ts';
 import { nomeDoArquivo } from '../kit/formatar.ts';
 import { trilhaDeTexto } from '../legendas/cartelas.ts';
 import { IDIOMA_FALA_PADRAO } from '../legendas/dialogo.ts';
 import { gerarLegenda } from '../legendas/gerar.ts';
+import { esquecerDesenhoDe } from '../timeline.ts';
 import { ehSoAudio } from '../trilhas/chegada.ts';
 import { adicionarTrilhaSilenciosa } from '../trilhas/novas.ts';
 import { type Escolhas, ehOMesmoFilme } from './campos-do-rapido.ts';
-import { type ArquivoEscolhido, clipesDaReceita } from './clipes-da-receita.ts';
+import { type ArquivoEscolhido, clipesDaReceita, porTransicoes } from './clipes-da-receita.ts';
 import { type Receita, receitaDe } from './receitas.ts';
 
 /** The stretches that stay, for each clip that has pauses to lose. */
@@ -64,12 +69,13 @@ export async function fazerFilme(escolhas: Escolhas): Promise<boolean> {
   const receita = receitaDe(escolhas.pedido.receita);
   const medidas = await medirArquivos(arquivos, corte || (receita.aparar ? 'pausas' : ''));
   if (!medidas) return false;
-  if (APP.abertura !== aoClicar) return desistir();
   const clipes = clipesDaReceita(
     receita,
     arquivos.map((arquivo) => ({ ...arquivo, comSom: medidas.get(arquivo.caminho) })),
   );
   const cortes = cortesDe(clipes, corte ? medidas : new Map());
+  if (cortes.size && temTransicao(receita)) await lerSilencios(caminhos);
+  if (APP.abertura !== aoClicar) return desistir();
 
   const novo = projetoEmBranco();
   // Its name, shape and size stand in the fields. They don't show where it goes.
@@ -78,7 +84,7 @@ export async function fazerFilme(escolhas: Escolhas): Promise<boolean> {
   const { abertura } = APP;
   const pedacos = editar({ ...escolhas, versoes }, receita, clipes, cortes);
 
-  if (legenda) await legendar(clipes[0]!.caminho, legenda);
+  if (legenda) await legendar(caminhos, legenda);
   if (APP.abertura !== abertura) return desistir();
   // After an undo meanwhile, the film from before would go out in the place of this one.
   if (pedacos.some(({ _id }) => clipePorId(_id))) return true;
@@ -132,6 +138,17 @@ function cortesDe(clipes: readonly Clipe[], medidas: ComSom): Cortes {
   return cortes;
 }
 
+/** Afterwards the page knows where the transitions have room. What it knew may be of earlier recordings. */
+async function lerSilencios(caminhos: readonly string[]): Promise<void> {
+  const calar = estadoPassageiro(T('procurando pausas…'));
+  for (const caminho of caminhos) {
+    esquecerDesenhoDe(caminho);
+    await relerTranscricao(caminho);
+    await silencioDoArquivo(caminho);
+  }
+  calar();
+}
+
 /** Answers what the first clip has become. */
 function editar(
   { pedido, nome, formato, resolucao, versoes }: Escolhas & { versoes: Record<string, string> },
@@ -159,6 +176,7 @@ function editar(
       const corte = aplicarTrechosAoClipe(clipe, trechos, new Map());
       if (corte && clipe === clipes[0]) primeiro = corte.pedacos;
     }
+    porTransicoes(deVideo, receita, silencioConhecido);
     // Last, or the hook would go with a pause at the film's start.
     deTexto.textos = gancho ? [cartelaDoGancho(gancho, legenda)] : [];
   });
@@ -171,7 +189,34 @@ function cartelaDoGancho(texto: string, legenda: string): Cartela {
   return legenda ? { ...cartela, posicao: 'topo' } : cartela;
 }
 
-/** A failure has been told to the person, and the film goes out without captions. */
-export function legendar(caminho: string, modo: string): Promise<void> {
-  return gerarLegenda({ caminho, idioma: IDIOMA_FALA_PADRAO, modo, palavras: 1, modelo: 'auto' });
+/**
+ * Each of these files that is heard in the film and has no captions yet, once. Where it fails, the person is told, and the film
+ * goes out without.
+ */
+export async function legendar(caminhos: readonly string[], modo: string): Promise<void> {
+  const { abertura } = APP;
+  const corridas = new Map<string, boolean>();
+  for (const caminho of new Set(caminhos)) {
+    // Each takes a while: by now its clip may be gone, or another film open.
+    if (APP.abertura !== abertura || !seOuve(caminho) || legendadosEm(APP.projeto).has(caminho)) continue;
+    const corpo = { caminho, idioma: IDIOMA_FALA_PADRAO, modo, palavras: 1, modelo: 'auto' };
+    corridas.set(caminho, await gerarLegenda(corpo));
+  }
+  const falharam = [...corridas].flatMap(([caminho, deuCerto]) => (deuCerto ? [] : nomeDoArquivo(caminho)));
+  // The toast of the other captions has taken the place of the reason.
+  if (falharam.length > 0 && falharam.length < corridas.size) {
+    const nome = `${T('Legenda automática')} · ${falharam.join(', ')}`;
+    aviso(Tf('falhou: {nome}', { nome }), 'erro');
+  }
+}
+
+/** The files of which the film has captions, however they were made. */
+export function legendadosEm({ trilhas }: Pick<Projeto, 'trilhas'>): Set<string | undefined> {
+  return new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
+}
+
+function seOuve(caminho: string): boolean {
+  const { trilhas } = APP.projeto;
+  const soa = quemSoa(trilhas);
+  return trilhas.some(({ clipes }) => clipes.some((clipe) => clipe.caminho === caminho && soa(clipe)));
 }

@@ -54,7 +54,7 @@ export function dialogoLegendaEm(idiomaDaFala: string): boolean {
     ),
   );
 
-  const detectar = (): Promise<void> => {
+  const detectar = (): Promise<boolean> => {
     fecharDialogo();
     return gerarLegenda({
       caminho: caminhos[origem.selectedIndex]!,

@@ -42,11 +42,14 @@ import {
 /** The files that are being heard for their captions: a second click would write each of them twice. */
 const emCurso = new Set<string>();
 
-/** Resolved when the run has ended and the person was told how. */
-export async function gerarLegenda(corpo: PedidoLegenda): Promise<void> {
-  if (emCurso.has(corpo.caminho)) return aviso(T('este clipe já está sendo ouvido'));
+/** Resolved when the run has ended and the person was told how: with false where it has failed. */
+export async function gerarLegenda(corpo: PedidoLegenda): Promise<boolean> {
+  if (emCurso.has(corpo.caminho)) {
+    aviso(T('este clipe já está sendo ouvido'));
+    return true;
+  }
   emCurso.add(corpo.caminho);
-  await porACaminho(T('Legenda automática'), legendar(corpo));
+  return porACaminho(T('Legenda automática'), legendar(corpo));
 }
 
 /** False after saying why there are no captions. */

@@ -218,21 +218,23 @@ test('one click makes a captioned vertical film, and leaves the saved project as
   const { trilhas, audio, destino } = projeto;
   await pagina.locator('#r-exportar:enabled').waitFor();
 
-  assert.deepEqual(legenda.pedidos, [
-    { caminho: arquivos[0], filme: arquivos, idioma: 'auto', modo: 'dinamica', palavras: 1, modelo: 'auto' },
-  ]);
+  const comum = { filme: arquivos, idioma: 'auto', modo: 'dinamica', palavras: 1, modelo: 'auto' };
+  assert.deepEqual(
+    legenda.pedidos,
+    arquivos.map((caminho) => ({ caminho, ...comum })),
+  );
   assert.deepEqual(
     trilhas.flatMap(({ clipes }) => clipes.map(({ caminho }) => caminho)),
     arquivos,
   );
   assert.deepEqual(
     trilhas.flatMap(({ textos }) => textos.map(({ texto, posicao }) => `${texto}: ${posicao}`)),
-    [`${gancho}: topo`, 'bom: centro'],
+    [`${gancho}: topo`, 'bom: centro', 'bom: centro'],
   );
   assert.equal(await textosSobrepostos(projeto), null);
   // YouTube plays at -14.
   assert.deepEqual([audio.normalizar, destino], [-13, null]);
-  assert.deepEqual(await passos(pagina), ['receita', 'legenda automática']);
+  assert.deepEqual(await passos(pagina), ['receita', 'legenda automática', 'legenda automática']);
   await esperarTexto(pagina, '#estado', 'Pronto ·');
   const imagem = await probe(join(pastaRenders(), 'curto.mp4'), {
     campos: 'stream=width,height',
@@ -267,6 +269,37 @@ test('the quick export follows failed captions, but not into another project', a
     ],
   );
   assert.equal(pedidos.length, 1);
+});
+
+test('captions that fail for one take are told, and come with the next export; deleted ones stay away', async (t) => {
+  const { pagina, arquivos, legenda } = await abrirRapido(t);
+  legenda.tarefa = { estado: 'pronto', textos: [{ texto: 'bom', inicio: 0.3, fim: 0.6 }] };
+  await pagina.route('**/api/legenda', (rota) => rota.fulfill({ json: { erro: 'sem memória' } }), {
+    times: 1,
+  });
+  const saidas: unknown[] = [];
+  await pagina.route('**/api/render', async (rota) => {
+    const { trilhas }: Projeto = rota.request().postDataJSON().projeto;
+    const ouvidas = trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm));
+    saidas.push([ouvidas, await pagina.textContent('#aviso')]);
+    return rota.fulfill({ json: { erro: 'retido' } });
+  });
+  for (const vez of [1, 2, 3]) {
+    if (vez === 3)
+      await pagina.evaluate(() =>
+        window.mudar('apagar', () => {
+          for (const trilha of window.APP.projeto.trilhas) trilha.textos = [];
+        }),
+      );
+    await pagina.click('#r-exportar:enabled');
+    await esperar('the film', () => saidas.length === vez);
+    await esperarTexto(pagina, '#aviso', 'retido');
+  }
+  assert.deepEqual(saidas, [
+    [[arquivos[1]], 'falhou: Legenda automática · um.mp4×'],
+    [arquivos, '1 cartelas de legenda'],
+    [[], 'retido×'],
+  ]);
 });
 
 test('the quick screen exports the film that it has made as that one stands now, and a new film begins anew', async (t) => {
