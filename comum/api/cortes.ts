@@ -156,7 +156,7 @@ export type ResultadoDeBatidas = {
   /** Ascending. */
   batidas: number[];
   bpm: number | null;
-  /** How regular the bass is, from 0 to 1. */
+  /** How much the sound resembles itself some beats later, from 0 to 1. */
   periodicidade?: number;
   /** Why there are no beats. */
   motivo?: string;

@@ -33,7 +33,8 @@ test('the first beats of a piece come with its tempo, and with how many there ar
 test('a lower sensitivity is suggested only where it could find a beat', () => {
   const casos = [
     [{ batidas: [], periodicidade: 0.1, motivo: 'sem pulso' }, /^nenhuma batida marcada — sem pulso$/],
-    [{ batidas: [], periodicidade: 0.5 }, /\(fala ou ambiente\)\. Tente sensibilidade menor/],
+    [{ batidas: [], motivo: 'áudio curto' }, /^nenhuma batida marcada — áudio curto$/],
+    [{ batidas: [], periodicidade: 0.5 }, /forte o bastante\. Tente sensibilidade menor/],
     [{ batidas: [1, 2] }, /^poucas batidas/],
   ] as const;
   for (const [{ batidas, ...resto }, frase] of casos)

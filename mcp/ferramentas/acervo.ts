@@ -29,10 +29,11 @@ const ONDE_IMPORTAR = 'Configurações › Minhas skills e modelos';
 export const batidasMusica = ferramenta({
   nome: 'batidas_musica',
   descricao:
-    'Acha as batidas (o bumbo) de uma música e o andamento em BPM, para os cortes caírem no ritmo, e devolve os ' +
-    'segundos exatos das batidas. Material sem batida marcada (voz, ambiente) devolve a lista vazia com o ' +
-    'motivo, nunca um BPM inventado: só há batidas onde o grave sobe a intervalos regulares (`periodicidade` ≥ ' +
-    '0,3), e fala e ruído branco voltam vazios. Uma batida em 0,0 s é achada; o erro de tempo é de no máximo 14 ms.',
+    'Acha as batidas de uma música e o andamento em BPM, para os cortes caírem no ritmo, e devolve os segundos ' +
+    'exatos das batidas, e das meias batidas que têm um ataque forte. O BPM conta só as batidas; numa música muito ' +
+    'rápida, pode ser a metade. Material sem batida marcada (voz, ambiente) devolve a lista vazia com o motivo, ' +
+    'nunca um BPM inventado: só há batidas onde o som se repete a intervalos regulares (`periodicidade` ≥ 0,3), e ' +
+    'fala e ruído branco voltam vazios. Uma batida em 0,0 s é achada.',
   familia: 'batidas',
   modo: 'longa',
   propriedades: {
@@ -107,15 +108,11 @@ export const indexarAcervo = ferramenta({
 export const FERRAMENTAS = [batidasMusica, skills, indexarAcervo];
 
 export function avisoDasBatidas(achadas: ResultadoDeBatidas, limite: number): string | undefined {
-  const {
-    bpm,
-    periodicidade,
-    motivo = 'o material não tem pulso de grave definido (fala ou ambiente)',
-  } = achadas;
+  const { bpm, periodicidade = 0, motivo = 'nenhum ataque é forte o bastante' } = achadas;
   const quantas = achadas.batidas.length;
   if (quantas === 0) {
     // Without a regular pulse, no sensitivity finds a beat.
-    const semPulso = periodicidade !== undefined && periodicidade < PERIODICIDADE_MINIMA;
+    const semPulso = periodicidade < PERIODICIDADE_MINIMA;
     return `nenhuma batida marcada — ${motivo}${semPulso ? '' : '. Tente sensibilidade menor (ex. 0.8).'}`;
   }
   if (!bpm) return 'poucas batidas para estimar o andamento (BPM indisponível)';

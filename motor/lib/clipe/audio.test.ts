@@ -11,6 +11,15 @@ describe('beats', () => {
   /** A kick drum every half second from 0.0 s on. */
   const BUMBO = 'aevalsrc=0.9*sin(2*PI*60*mod(t\\,0.5))*exp(-12*mod(t\\,0.5)):s=44100';
 
+  /** Five syllables of a low voice. */
+  const FRASE =
+    'aevalsrc=0.3*sin(750*t)*(between(t\\,0.1\\,0.28)+between(t\\,0.33\\,0.45)+between(t\\,0.62\\,0.9)' +
+    '+between(t\\,0.95\\,1.1)+between(t\\,1.17\\,1.5)):d=1.7';
+
+  /** The mains, heard in a silent room. */
+  const ZUMBIDO =
+    'aevalsrc=0.03*sin(2*PI*50*t)+0.02*sin(2*PI*100*t)+0.01*sin(2*PI*150*t)+0.01*(random(0)-0.5):s=44100:d=30';
+
   test('a steady kick drum is found on the beat, the first one at 0.0 s', async () => {
     const { batidas: tempos, bpm } = await batidas(await gerado(`${BUMBO}:d=5`));
     assert.equal(tempos.length, 10);
@@ -18,11 +27,57 @@ describe('beats', () => {
     assert.equal(bpm, 120);
   });
 
+  test('the tempo of a metronome is that of its clicks', async () => {
+    for (const certo of [50, 160]) {
+      const clique = `0.6*sin(6283*t)*exp(-90*mod(t\\,${60 / certo}))`;
+      assert.equal((await batidas(await gerado(`aevalsrc=${clique}:s=8000:d=20`))).bpm, certo);
+    }
+  });
+
   test('four beats are a list but no tempo, and a longer pause drops those in between', async () => {
     const som = await gerado(`${BUMBO}:d=2`);
     const { batidas: tempos, bpm } = await batidas(som);
     assert.deepEqual([tempos.length, bpm], [4, null]);
     assert.equal((await batidas(som, { minimoEntre: 0.9 })).batidas.length, 2);
+  });
+
+  test('a lower sensitivity also marks the weaker half beats', async () => {
+    const volume = '(0.15+0.65*lt(mod(t\\,0.5)\\,0.25))';
+    const som = await gerado(`aevalsrc=${volume}*sin(6283*t)*exp(-60*mod(t\\,0.25)):s=8000:d=10`);
+    assert.equal((await batidas(som)).batidas.length, 20);
+    assert.equal((await batidas(som, { sensibilidade: 0.8 })).batidas.length, 40);
+  });
+
+  test('a band that speeds up is marked on each beat, not on the loud bass between them', async () => {
+    // From 90 to 102 beats a minute. The bass comes a quarter of a beat before the drum.
+    const depoisDe = (batida: number): string => `0.6*mod(1.5*t+0.0025*t*t+${batida}\\,1)`;
+    const nota = (volume: number, tom: number, x: string): string =>
+      `${volume}*sin(2*PI*${tom}*${x})*exp(-12*${x})`;
+    const musica = `${nota(0.7, 55, depoisDe(0))}+${nota(0.5, 98, depoisDe(0.25))}`;
+    const { batidas: tempos, bpm } = await batidas(await gerado(`aevalsrc=${musica}:s=8000:d=40`));
+    const certas = Array.from({ length: 64 }, (_, i) => 200 * (Math.sqrt(2.25 + 0.01 * i) - 1.5));
+    assert.equal(tempos.length, certas.length);
+    for (const [i, tempo] of tempos.entries())
+      assert.ok(Math.abs(tempo - certas[i]!) <= 0.01, `${i}: ${tempo} instead of ${certas[i]}`);
+    assert.equal(bpm, 96);
+  });
+
+  test('a song between rain and applause has its beats and its tempo, and they have none', async () => {
+    const chuva = 'anoisesrc=seed=1:a=0.1:r=44100:d=24';
+    const som = await gerado(`${chuva}[a];${BUMBO}:d=36[b];${chuva}[c];[a][b][c]concat=n=3:v=0:a=1`);
+    const { batidas: tempos, bpm } = await batidas(som);
+    assert.deepEqual([tempos.length, bpm], [72, 120]);
+    assert.ok(tempos[0]! > 23.9 && tempos.at(-1)! < 60.1, `from ${tempos[0]} to ${tempos.at(-1)} s`);
+  });
+
+  test('a quiet kick drum is found under somebody who talks, whose words alone have no beat', async () => {
+    const voz = '0.5*sin(2500*t)*gt(sin(17*t+9*sin(t))\\,0)';
+    const tambor = '0.2*sin(2*PI*60*mod(t\\,0.5))*exp(-12*mod(t\\,0.5))';
+    const { batidas: tempos, bpm } = await batidas(await gerado(`aevalsrc=${tambor}+${voz}:d=10`));
+    assert.equal(tempos.length, 20);
+    for (const [i, tempo] of tempos.entries()) assert.ok(Math.abs(tempo - i / 2) <= 0.01, `${i}: ${tempo}`);
+    assert.equal(bpm, 120);
+    assert.deepEqual((await batidas(await gerado(`aevalsrc=${voz}:d=10`))).batidas, []);
   });
 
   test('where there is no pulse there is a reason, never a made-up tempo', async () => {
@@ -33,7 +88,9 @@ describe('beats', () => {
         'anoisesrc=seed=1:d=5',
         /^sem pulso regular \(periodicidade 0\.[012]\d < 0\.3\): fala, ruído ou ambiente/,
       ],
+      [FRASE, /^sem pulso regular \(periodicidade 0\.[012]\d < 0\.3\): /],
       ['sine=f=60:d=0.4', /^sem pulso regular \(periodicidade 0\.00 < 0\.3\): /],
+      [ZUMBIDO, /^sem pulso regular \(periodicidade 0\.00 < 0\.3\): /],
     ];
     for (const [fonte, motivo] of casos) {
       const resposta = await batidas(await gerado(fonte));
