@@ -21,6 +21,7 @@
 //   com-o-filme      each second of a file to where it is played now: `filme` finds that, `falada` takes timed words there
 //   deixadas         where the film has changed without them; `de-antes` finds what captions of earlier versions don't know
 //   dono             which clip does a card belong to? `onde-se-fala` tells which ones say it
+//   legendados       of which files does the film have captions?
 //   riscadas         which words were struck, and leave with the film?
 //   sem-trecho       what is left of a card when time is taken out from under it?
 //   guardadas        what does a trim hide, and bring back?
@@ -45,6 +46,7 @@ export {
 } from './cartelas/escritas.ts';
 export { type CartelaDita, cartelasDaFala } from './cartelas/fala-nos-clipes.ts';
 export type { Partes } from './cartelas/filme.ts';
+export * from './cartelas/legendados.ts';
 export { linhasTraduzidas, noutraLingua, traducoesDe } from './cartelas/lingua.ts';
 export * from './cartelas/lugar.ts';
 export * from './cartelas/modelos.ts';

@@ -6,6 +6,7 @@ import { quemSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { emComum, fimDoClipe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
+import { legendadosEm } from './legendados.ts';
 import { criarDizem, criarQuandoDiz, criarQuemDiz, sabeQuando } from './onde-se-fala.ts';
 import type { NaHora } from './tempo.ts';
 import { criarOndeTraduz } from './traduzidas.ts';
@@ -49,7 +50,7 @@ export function criarDonoDeCartela(
     todos.flatMap(({ clipe: { id, caminho } }) => (id ? [[id, caminho] as const] : [])),
   );
 
-  const legendados = new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
+  const legendados = legendadosEm(projeto);
   const clipes = todos.map(({ clipe }) => clipe);
   const dizem = criarDizem(clipes);
   const [quemDiz, quandoDiz] = [criarQuemDiz(clipes, dizem), criarQuandoDiz(dizem)];

@@ -1,5 +1,6 @@
 // A piece of the film as a film of its own: the pictures that are seen there, with all that they have, and the voices.
 
+import { legendadosEm } from '../../comum/cartelas.ts';
 import { dividirClipeEm, podeDividir, vaosEntre } from '../../comum/clipes.ts';
 import { ehMusica, sonsLongosDe } from '../../comum/cortes.ts';
 import { comOutrosVizinhos } from '../../comum/crossfades.ts';
@@ -41,8 +42,7 @@ export function trechoDoFilme(
 ): Trilha[] {
   const imagens = filme.trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   const grupos = new Set(imagens.flatMap(({ grupo }) => grupo || []));
-  const legendadas = filme.trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm));
-  const falam = new Set([...vozes, ...legendadas]);
+  const falam = new Set([...vozes, ...legendadosEm(filme)]);
   const ehVoz = (clipe: Clipe): boolean =>
     falam.has(clipe.caminho) || grupos.has(clipe.grupo ?? '') || !cancoes.has(clipe);
   const vai = (clipe: Clipe, { tipo }: Trilha): boolean =>

@@ -1,5 +1,6 @@
 // The quick screen's "Exportar": makes the film that its fields ask for, or goes on with the one that it has made.
 
+import { legendadosEm } from '../../comum/cartelas.ts';
 import { escolherFormato } from '../../comum/formatos.ts';
 import type { PedidoRapido, Projeto } from '../../comum/projeto.ts';
 import { ids } from '../../comum/registro.ts';
@@ -16,14 +17,7 @@ import { comecarExportacao } from '../exportar/exportar.ts';
 import { T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { type Escolhas, ehOMesmoFilme, lerEscolhas, pedidoDoFilme } from './campos-do-rapido.ts';
-import {
-  desistir,
-  fazerFilme,
-  legendadosEm,
-  legendar,
-  PASSO,
-  PASSO_DAS_LEGENDAS,
-} from './filme-do-rapido.ts';
+import { desistir, fazerFilme, legendar, PASSO, PASSO_DAS_LEGENDAS } from './filme-do-rapido.ts';
 
 /**
  * Exports the open film when this screen has made it and asks for no other one: it may have been corrected since. A take that was

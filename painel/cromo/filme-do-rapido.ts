@@ -1,6 +1,6 @@
 // Makes the quick screen's film: edits the chosen files by the recipe, cuts their pauses, and captions them.
 
-import { comModelo } from '../../comum/cartelas.ts';
+import { comModelo, legendadosEm } from '../../comum/cartelas.ts';
 import { escolherFormato } from '../../comum/formatos.ts';
 import { quemSoa } from '../../comum/ouvidos.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
@@ -208,11 +208,6 @@ export async function legendar(caminhos: readonly string[], modo: string): Promi
     const nome = `${T('Legenda automática')} · ${falharam.join(', ')}`;
     aviso(Tf('falhou: {nome}', { nome }), 'erro');
   }
-}
-
-/** The files of which the film has captions, however they were made. */
-export function legendadosEm({ trilhas }: Pick<Projeto, 'trilhas'>): Set<string | undefined> {
-  return new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
 }
 
 function seOuve(caminho: string): boolean {

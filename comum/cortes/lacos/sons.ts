@@ -1,6 +1,7 @@
 // What is one sound, and what it is to the film, as far as its length tells. Whether a long one is a song, `vozOuCancao` knows.
 
 import { agrupar } from '../../agrupar.ts';
+import { legendadosEm } from '../../cartelas/legendados.ts';
 import { FRESTA, MENOR_MUSICA } from '../../limites.ts';
 import { tempoParado } from '../../projeto/duracao.ts';
 import { porInicio } from '../../projeto/normalizar.ts';
@@ -136,7 +137,7 @@ function comEspecies(
   doFilme: ReadonlySet<string>,
   coisas: readonly Inteiro[],
 ): Inteiro[] {
-  const ouvidas = new Set(trilhas.flatMap(({ textos }) => textos.map(({ _ouvidaEm }) => _ouvidaEm)));
+  const ouvidas = legendadosEm({ trilhas });
   const conhecidas = coisas.map((coisa): Inteiro => {
     const { trilha, clipes, inicio, fim } = coisa;
     const [primeiro] = clipes;

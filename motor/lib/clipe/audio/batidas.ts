@@ -258,8 +258,8 @@ async function marcar(
     ataques.push(ataque);
   }
   // A loop may end with a half beat, behind which no other beat follows.
-  const [penultimo = 0, ultimo = 0] = fileira.slice(-2);
-  const depois = ultimo + ((ultimo - penultimo) >> 1);
+  const ultimo = fileira.at(-1)!;
+  const depois = ultimo + ((ultimo - (fileira.at(-2) ?? ultimo)) >> 1);
   if (depois < subidas.length && temBatidas(ultimo)) {
     const meio = ataqueEm(depois);
     if (meio.subida >= MEIA_BATIDA * sensibilidade * ataques.at(-1)!.subida) aceitar(meio);
