@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { Page, Route } from 'playwright-core';
-import { esperar } from '../esperar.ts';
+import { esperar, PRAZO_LONGO } from '../esperar.ts';
 import { midia, video } from '../midia.ts';
 import { digitar } from './inspetor.ts';
 import { apontar, arrastar, assentar, comTecla, type Lugar, segurar, soltar } from './mao.ts';
@@ -309,30 +309,11 @@ test('a dropped sound lies beside its like, and is told of where it meets anothe
   const [curto, frase, cancao] = await Promise.all([2, 3, 30].map(deSegundos));
   const a = [{ caminho: frase, inicio: 0, entrada: 0, saida: 3, _duracaoArquivo: 3 }];
   const pagina = await abrir(t, { v: [{ inicio: 0, entrada: 0, saida: 6 }], a });
-  await pagina.evaluate(
-    (sons) => {
-      window.APP.itens = sons.map(([caminho, duracao]) => ({
-        tipo: 'video',
-        caminho,
-        nome: caminho,
-        duracao,
-        tamanho: 0,
-        temAudio: true,
-        soAudio: true,
-        largura: 0,
-        altura: 0,
-        rotacao: 0,
-        codecVideo: null,
-        transfer: '',
-        primaries: '',
-        canais: 1,
-        arranjo: 'mono',
-        taxa: 44_100,
-        codecAudio: 'pcm_s16le',
-      }));
-    },
-    [[curto!, 2] as const, [cancao!, 30] as const],
-  );
+  const medidos = (sons: (string | undefined)[]) =>
+    sons.every((som) =>
+      window.APP.itens.some((item) => item.caminho === som && 'duracao' in item && item.duracao),
+    );
+  await pagina.waitForFunction(medidos, [curto, cancao], { timeout: PRAZO_LONGO });
   const casos: [nome: string, trilha: number, caminho: string, onde: number, junto: boolean][] = [
     ['a sentence on its picture', 0, curto!, 1, true],
     ['a song on a picture', 0, cancao!, 3, false],
