@@ -103,11 +103,12 @@ export function pontoDoQuadro({ c, dentro }: ClipeAchado): number {
 
 /**
  * Whether a picture can be taken from this element. One that seeks keeps its last frame until the next
- * arrives: dropping the colour meanwhile would make every scrub flicker.
+ * arrives: dropping the colour meanwhile would make every scrub flicker. Of one whose file has failed, Chromium
+ * refuses even the frame that it still shows.
  */
 export function temQuadro(video: HTMLVideoElement): boolean {
   anotarQuadro(video);
-  return video.videoWidth > 0 && jaMostraram.has(video);
+  return !video.error && video.videoWidth > 0 && jaMostraram.has(video);
 }
 
 /** Chooses the clock for the next frame, among what runs at timeline second `t`. */
