@@ -195,13 +195,15 @@ function botaoDe({ rotulo, acento, acao }: BotaoDeDialogo, caixa: HTMLElement): 
   const botao = el('button', { class: classes('botao', acento && 'acento') }, rotulo);
   botao.addEventListener('click', (e) => {
     void acao(caixa, botao);
-    if (e.detail && !dialogoAberto()) apararSegundoClique(e);
+    if (!dialogoAberto()) apararSegundoClique(e);
   });
   return botao;
 }
 
 /** What was clicked is gone after the first half of a double click: the second would work on the editor under it. */
-export function apararSegundoClique({ clientX, clientY }: MouseEvent): void {
+export function apararSegundoClique({ detail, clientX, clientY }: MouseEvent): void {
+  // A key has pressed the button.
+  if (!detail) return;
   const escudo = el('div', { class: 'dlg-escudo' });
   escudo.style.translate = `${clientX}px ${clientY}px`;
   document.body.append(escudo);

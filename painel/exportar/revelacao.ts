@@ -2,7 +2,7 @@
 // closes around it. It only hides when it is closed, and never touches the export, whose code drives it.
 
 import { cobrirEditor, descobrirEditor, editorCoberto } from '../app/cobertura.ts';
-import { dialogoAberto } from '../app/dialogo.ts';
+import { apararSegundoClique, dialogoAberto } from '../app/dialogo.ts';
 import { pedir, seResponder } from '../app/motor.ts';
 import { elemento } from '../elementos.ts';
 import { T } from '../i18n.ts';
@@ -29,7 +29,7 @@ function abrir(formato: string): void {
   foto.style.backgroundImage = imagem && `url(${imagem})`;
   raiz.style.setProperty('--razao', String(proporcaoNominal(formato)));
   botoes.replaceChildren(
-    botao(T('Editar enquanto exporta'), fechar),
+    botao(T('Editar enquanto exporta'), voltarAoEditor),
     botao(T('Cancelar'), () => document.getElementById('pe-cancelar')?.click()),
   );
   // While it is hidden, so that nothing glides back from the end of the last export.
@@ -55,7 +55,7 @@ function pronto(saida: string, resumo = ''): void {
   progresso(100);
   camada.porcento.textContent = T('Pronto');
   camada.etapa.textContent = resumo;
-  const voltar = botao(T('Voltar à edição'), fechar);
+  const voltar = botao(T('Voltar à edição'), voltarAoEditor);
   const mostrar = botao(T('Mostrar no Finder'), () => seResponder(pedir('GET /api/revelar', { f: saida })), {
     acento: true,
   });
@@ -68,6 +68,11 @@ function fechar(): void {
   if (!camada || !aberta()) return;
   camada.raiz.hidden = true;
   descobrirEditor();
+}
+
+function voltarAoEditor(clique: MouseEvent): void {
+  fechar();
+  apararSegundoClique(clique);
 }
 
 function aberta(): boolean {

@@ -46,7 +46,7 @@ export function fechar(): void {
 export function sairPara(acao?: () => unknown): (clique: MouseEvent) => void {
   return (clique) => {
     fechar();
-    if (clique.detail) apararSegundoClique(clique);
+    apararSegundoClique(clique);
     acao?.();
   };
 }

@@ -30,7 +30,7 @@ export function acoes(...botoes: HTMLButtonElement[]): HTMLElement {
 
 export function botao(
   rotulo: string,
-  acao: () => unknown,
+  acao: (clique: MouseEvent) => unknown,
   { id, acento }: { id?: string; acento?: boolean } = {},
 ): HTMLButtonElement {
   return el(

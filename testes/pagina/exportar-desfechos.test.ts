@@ -291,6 +291,7 @@ test('a double click opens the dialog, starts one export and touches nothing und
   await pagina.clock.pauseAt(3_600_000);
   await pagina.dblclick('.dlg-pe .acento');
   await pagina.locator('#pe-cancelar').waitFor();
+  await pagina.getByRole('button', { name: 'Editar enquanto exporta' }).dblclick();
   assert.deepEqual([pedidos.length, await pagina.locator('#tl-canvas:focus').count()], [1, 0]);
 });
 
