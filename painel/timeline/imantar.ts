@@ -12,7 +12,7 @@ const ALCANCE = 8;
 
 /**
  * The nearest candidate in reach, unrounded, or else `t`. Of two equally near, the first tried wins. What stands at `t` is the
- * first of `ignorar`, or a clip that isn't on the timeline yet.
+ * first of `ignorar`, or a clip that isn't on the timeline yet. A shot keeps to its neighbours before all else.
  */
 export function imantar(t: number, ignorar?: Movel | readonly Movel[]): number {
   if (!TL.imas) return t;
@@ -24,11 +24,15 @@ export function imantar(t: number, ignorar?: Movel | readonly Movel[]): number {
   const candidatos = [0, ...(fora.has('agulha') ? [] : [TL.cursor]), ...TL.batidas];
   // Captions begin and end beside the cuts, and a clip that kept to them would leave black frames.
   const porUltimo: number[] = ehClipe ? [] : candidatos;
-  for (const { clipes, textos } of trilhas()) {
-    for (const clipe of clipes) if (!fora.has(clipe)) candidatos.push(clipe.inicio, fimDoClipe(clipe));
+  // So would a shot that kept to a beat beside its neighbour. Only those of its own track come first: were it all edges and the
+  // needle, nothing could be put on a beat beside one of them.
+  const vizinhos: number[] = [];
+  for (const { tipo, clipes, textos } of trilhas()) {
+    const bordas = tipo === 'video' && clipes.some((um) => um === movido) ? vizinhos : candidatos;
+    for (const clipe of clipes) if (!fora.has(clipe)) bordas.push(clipe.inicio, fimDoClipe(clipe));
     for (const cartela of textos) if (!fora.has(cartela)) porUltimo.push(cartela.inicio, cartela.fim);
   }
-  return maisPerto(t, candidatos) ?? maisPerto(t, porUltimo) ?? t;
+  return maisPerto(t, vizinhos) ?? maisPerto(t, candidatos) ?? maisPerto(t, porUltimo) ?? t;
 }
 
 function maisPerto(t: number, candidatos: readonly number[]): number | undefined {

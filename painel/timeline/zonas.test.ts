@@ -129,3 +129,11 @@ test('the magnet pulls from under 8 px, to the first of the nearest, and never t
   TL.imas = false;
   assert.equal(imantar(7.01), 7.01);
 });
+
+test('a shot touches its neighbour, also beside a beat, and can be put on a beat beside the edge of a sound', () => {
+  const [a, b] = trilhas()[0]!.clipes;
+  const som = { ...a! };
+  TL.projeto!.trilhas.push({ ...trilhas()[0]!, tipo: 'audio', clipes: [som, { ...b!, saida: 4 }] });
+  TL.batidas = [7.05, 9.05];
+  assert.deepEqual([imantar(7.06, a), imantar(7.06, som), imantar(9.06, a)], [7, 7.05, 9.05]);
+});
