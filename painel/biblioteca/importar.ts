@@ -14,8 +14,21 @@ import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
 import { adicionarNaTimeline } from '../trilhas/adicionar.ts';
-import { ehEfeito, ehNota, ehSoAudio, novoClipe, soHaSons, trilhaDasNotas } from '../trilhas/chegada.ts';
-import { lerOndasDosSons, saoDeUmaConversa } from '../trilhas/vozes-e-cancoes.ts';
+import {
+  ehEfeito,
+  ehNota,
+  ehSoAudio,
+  novoClipe,
+  soHaImagensSemSom,
+  soHaSons,
+  trilhaDasNotas,
+} from '../trilhas/chegada.ts';
+import {
+  lerOndasDosSons,
+  saoCancaoEVoz,
+  saoDeUmaConversa,
+  saoDuasFalas,
+} from '../trilhas/vozes-e-cancoes.ts';
 import { pintarMidia } from './pintar.ts';
 import { escolherImportada, semImagem } from './rapido.ts';
 
@@ -59,17 +72,20 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 
 /**
  * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
- * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Before there
- * are pictures, two songs or two parts of a narration follow one another. Voice notes follow each other and those that the film
- * has, and each effect goes where it would alone. The quick screen makes a film of its own: there they are chosen for that one,
- * and the project that lies open stays as it is.
+ * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Two parts of a
+ * narration follow one another where the pictures are silent, and before there are any, as two songs do then. Voice notes follow
+ * each other and those that the film has. A song that is as short follows them, too, unless the film was silent before: then
+ * song and voice begin together. Each effect goes where it would alone. The quick screen makes a film of its own: there they
+ * are chosen for that one, and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
   const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
   const sonsJuntos: Clipe[] = [];
-  let ultimaNota: string | undefined;
+  const vindos: Clipe['_id'][] = [];
+  // Another voice may lie there, over which no note may begin.
+  const jaSoava = APP.projeto.trilhas.some(({ tipo, clipes }) => tipo === 'audio' && clipes.length);
   let entraram = 0;
   let recusa = '';
   estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
@@ -93,29 +109,35 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
     }
     const soSons = soHaSons(APP.projeto.trilhas);
     const novo = novoClipe(recebido.caminho, recebido, 0);
-    const som = !alvo && tipo === 'audio';
+    const som = !alvo && tipo === 'audio' && !ehEfeito(novo);
     const nota = som && ehNota(novo);
-    if (nota || (tipo === 'audio' && soSons)) await lerOndasDosSons(recebido.caminho);
+    const semSom = som && soHaImagensSemSom(APP.projeto.trilhas);
+    if (nota || (semSom && vindos.length) || (tipo === 'audio' && soSons))
+      await lerOndasDosSons(recebido.caminho);
     await semArrasto();
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
-    const dasNotas = nota
-      ? (clipePorId(ultimaNota)?.trilha ?? trilhaDasNotas(APP.projeto.trilhas, novo))
-      : undefined;
-    const comOutros = som && !dasNotas && !ehEfeito(novo);
-    const par = sonsJuntos.find((um) => !soSons || saoDeUmaConversa(um, novo));
-    const juntos = comOutros ? par?.inicio : undefined;
+    const antes = vindos.flatMap((id) => clipePorId(id) ?? []);
+    const notas = antes.filter(({ clipe }) => nota && ehNota(clipe));
+    const ultimaNota = notas.findLast(({ clipe }) => jaSoava || !semSom || !saoCancaoEVoz(clipe, novo));
+    const dasNotas = nota && !notas.length ? trilhaDasNotas(APP.projeto.trilhas, novo) : ultimaNota?.trilha;
+    const comOutros = som && !dasNotas;
+    const conversa = sonsJuntos.find((um) => saoDeUmaConversa(um, novo));
+    const quemFala = antes.filter(({ clipe }) => semSom && !conversa && saoDuasFalas(clipe, novo));
+    const calamAos = Math.max(0, ...quemFala.map(({ clipe }) => fimDoClipe(clipe)));
+    const par = conversa ?? (soSons ? undefined : sonsJuntos[0]);
+    const juntos = comOutros ? calamAos || par?.inicio : undefined;
     const clipe = adicionarNaTimeline(
       recebido.caminho,
       juntos === undefined ? (alvo?.trilha ?? dasNotas) : 'livre',
-      dasNotas ? fimDaTrilha(dasNotas) : (juntos ?? proximo[tipo]),
+      dasNotas ? Math.max(fimDaTrilha(dasNotas), calamAos) : (juntos ?? proximo[tipo]),
     );
     if (inteiro) ajustar();
     if (alvo) proximo[tipo] = fimDoClipe(clipe);
     if (comOutros) sonsJuntos.push(clipe);
-    if (nota) ultimaNota = clipe._id;
+    if (som) vindos.push(clipe._id);
   }
 
   // The toast of a file that entered must not be the last word on one that didn't.

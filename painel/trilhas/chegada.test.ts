@@ -2,7 +2,15 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { formatoMaisProximo } from '../../comum/formatos.ts';
 import { type Clipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
-import { ehSoAudio, type Info, lugarNoFim, lugarPara, novoClipe, trilhaDasNotas } from './chegada.ts';
+import {
+  ehSoAudio,
+  type Info,
+  lugarNoFim,
+  lugarPara,
+  novoClipe,
+  soHaImagensSemSom,
+  trilhaDasNotas,
+} from './chegada.ts';
 
 test('sound is told by the probe, then by the width, then by the ending', () => {
   const casos: [string, Info, boolean][] = [
@@ -102,6 +110,18 @@ test('a voice note follows the last one, and neither a song nor what a film or i
   ];
   for (const [som, ehDasNotas, nova = nota] of sons)
     assert.equal(trilhaDasNotas([fotos, som], nova) === som, ehDasNotas);
+});
+
+test('photos and films without sound are silent, and a muted camera may have microphones beside it', () => {
+  const camera = clipe(0, 9, 'a.mp4');
+  const casos: [Clipe, boolean][] = [
+    [clipe(9, 4, 'a.jpg'), true],
+    [{ ...camera, _canais: 0 }, true],
+    [{ ...camera, _canais: 2, mudo: true }, false],
+    [camera, false],
+  ];
+  for (const [imagem, esperado] of casos)
+    assert.equal(soHaImagensSemSom([trilha('video', clipe(0, 4, 'b.jpg'), imagem)]), esperado);
 });
 
 test('a sound without a time joins its track, and never begins behind the last picture', () => {

@@ -16,6 +16,7 @@ import {
   porInicio,
   SEGUNDOS_DE_FOTO,
   type Trilha,
+  tempoParado,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import { podeSerVoz } from '../../comum/voz-ou-cancao.ts';
@@ -92,6 +93,12 @@ export function soHaSons(trilhas: readonly Trilha[]): boolean {
     trilhas.some(({ clipes }) => clipes.length) &&
     trilhas.every(({ tipo, clipes }) => tipo !== 'video' || !clipes.length)
   );
+}
+
+/** Whether all pictures were recorded without sound, as photos are. A muted camera may have microphones beside it. */
+export function soHaImagensSemSom(trilhas: readonly Trilha[]): boolean {
+  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  return imagens.length > 0 && imagens.every((clipe) => clipe._canais === 0 || tempoParado(clipe));
 }
 
 /** Of a long sound, its waveform tells. What may be a voice counts as one: two at once could not be understood. */

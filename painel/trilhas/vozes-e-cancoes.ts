@@ -1,12 +1,18 @@
 // Who speaks in the film's sounds, and which are songs, by what the page knows of their files already.
 
 import { sonsLongosDe } from '../../comum/cortes.ts';
+import { numero } from '../../comum/numeros.ts';
 import { revezam } from '../../comum/onda.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
 import type { Clipe } from '../../comum/projeto.ts';
 import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { APP } from '../app/estado.ts';
 import { colunasDe, envelopeGuardado, esperarEnvelope } from '../timeline.ts';
+
+/** Seconds. What is shorter may be a jingle. */
+const MENOR_CANCAO = 10;
+/** Seconds. What is shorter may be a laugh. */
+const MENOR_FALA = 5;
 
 /** For whoever looks for a voice, or for music: a long sound counts, unless somebody is known to speak in it. */
 export function talvezCancoes(): ReadonlySet<Clipe> {
@@ -31,6 +37,18 @@ export function soFala(clipe: Clipe): boolean {
   const { _feito, caminho } = clipe;
   const ouvida = Boolean(_feito || APP.transcricoes[caminho]?.palavras.length);
   return vozOuCancaoDe(clipe) === 'voz' && (ouvida || envelopeGuardado(caminho)?.timbre === 'voz');
+}
+
+/** Whether one is known to be a song, and somebody to speak in the other one. */
+export function saoCancaoEVoz(um: Clipe, outro: Clipe): boolean {
+  const ehCancao = (clipe: Clipe): boolean =>
+    vozOuCancaoDe(clipe) === 'canção' && numero(clipe._duracaoArquivo) >= MENOR_CANCAO;
+  return (ehCancao(um) && soFala(outro)) || (soFala(um) && ehCancao(outro));
+}
+
+/** Whether somebody is known to speak in both. */
+export function saoDuasFalas(um: Clipe, outro: Clipe): boolean {
+  return [um, outro].every((clipe) => soFala(clipe) && numero(clipe._duracaoArquivo) >= MENOR_FALA);
 }
 
 /** Whether these are the microphones of two people who talk to each other. Two parts of a narration speak on and on. */

@@ -18,13 +18,22 @@ let nota: string;
 let pergunta: string;
 let resposta: string;
 let parte: string;
+let recado: string;
+let acorde: string;
 
-/** A voice that is heard while `quando` holds. */
-const fala = (nome: string, quando: string) =>
-  nosVideos(midia(nome, ['-f', 'lavfi', '-i', `aevalsrc='sin(1885*t)*${quando}':s=8000:d=24`]), nome);
+const criarSom = (nome: string, onda: string, segundos: number) =>
+  nosVideos(midia(nome, ['-f', 'lavfi', '-i', `aevalsrc='${onda}':s=8000:d=${segundos}`]), nome);
+
+/** A voice, whose pitch glides, and that is heard while `quando` holds. */
+const fala = (nome: string, quando: string, segundos = 24) =>
+  criarSom(
+    nome,
+    `st(0,754*t-37*cos(5*t));0.3*(sin(ld(0))+sin(2*ld(0))/2+sin(3*ld(0))/3+sin(4*ld(0))/4)*${quando}`,
+    segundos,
+  );
 
 before(async () => {
-  [filme, voz, capa, musica, nota, pergunta, resposta, parte] = await Promise.all([
+  [filme, voz, capa, musica, nota, pergunta, resposta, parte, recado, acorde] = await Promise.all([
     nosVideos(video(), 'filme.mp4'),
     nosVideos(som(), 'voz.wav'),
     nosVideos(foto(), 'capa.png'),
@@ -32,7 +41,9 @@ before(async () => {
     nosVideos(midia('nota.wav', ['-f', 'lavfi', '-i', 'sine=r=8000:d=9']), 'nota.wav'),
     fala('pergunta.wav', 'lt(mod(t,4),2)'),
     fala('resposta.wav', 'gt(mod(t,4),2)'),
-    fala('parte.wav', 'lt(mod(t,4),3.6)'),
+    fala('parte.wav', 'lt(mod(t,1),0.7)'),
+    fala('recado.wav', 'lt(mod(t,1),0.7)', 9),
+    criarSom('acorde.wav', '0.1*(sin(1382*t)+sin(1741*t)+sin(2073*t))', 12),
   ]);
 });
 
@@ -297,5 +308,17 @@ test('files that come in by the home screen begin a film, and leave the open one
     'Texto',
     'Áudio 1 pergunta.wav@0 parte.wav@24 musica.wav@48 musica.wav@68',
     'Áudio 2 resposta.wav@0',
+  ]);
+
+  // Over photos, a short song begins with the voice, and whoever speaks waits for who came before.
+  await noInicio();
+  await escolherNoBotao(pagina, [recado, acorde, parte, parte, capa], '#ini-solta');
+  await esperarEstado(pagina, '5 arquivo(s) importado(s)');
+  assert.deepEqual(await montagem(pagina), [
+    'Vídeo 1 capa.png@0',
+    'Texto',
+    'Áudio 1 recado.wav@0',
+    'Áudio 2 acorde.wav@0',
+    'Áudio 3 parte.wav@9 parte.wav@33',
   ]);
 });
