@@ -34,7 +34,7 @@ import {
   arquivosEmDuvida,
   faladas,
   musicasTrazidas,
-  ruidosTrazidos,
+  ruidosECancoesCurtas,
   semEstes,
   sonsTrazidos,
 } from './trazidas.ts';
@@ -79,7 +79,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
       (pausas ? proximaPausa(semCantadas(sabido)) : undefined) ??
       proximoVolume(
         sabido,
-        [...musicasTrazidas(APP.projeto, sabido), ...ruidosTrazidos(APP.projeto, sabido)],
+        [...musicasTrazidas(APP.projeto, sabido), ...ruidosECancoesCurtas(APP.projeto, sabido)],
         [musicaDoFilme()?.caminho ?? []].flat(),
       ),
   );
@@ -91,7 +91,7 @@ export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }>
     aplicarVolumeEMusica({
       sabido: dito,
       trazidas: musicasTrazidas(APP.projeto, sabido),
-      ruidos: ruidosTrazidos(APP.projeto, sabido),
+      ruidos: ruidosECancoesCurtas(APP.projeto, sabido),
     });
     // Before the cuts, too, which put late captions back as late as they were.
     if (legenda) porNoLugar(falas);
@@ -147,7 +147,7 @@ async function acolher(caminho: string): Promise<void> {
   const cancoes = velha ? sonsTrazidos(APP.projeto, sabido, 'canção') : musicasTrazidas(APP.projeto, sabido);
   const daqui = ({ clipe }: ClipeNaTrilha): boolean => clipe.caminho === caminho;
   const trazidas = cancoes.filter(daqui);
-  const ruidos = ruidosTrazidos(APP.projeto, sabido).filter(daqui);
+  const ruidos = ruidosECancoesCurtas(APP.projeto, sabido).filter(daqui);
   if (!trazidas.length && !ruidos.length) return;
   const juntas =
     velha && trazidas.some(({ clipe }) => emComum(trechoDoClipe(clipe), trechoDoClipe(velha)) > 0);
@@ -197,7 +197,7 @@ export function proximaDasMusicas(
     (ouvir() ? ouvirDuvidoso(sabido, arquivosEmDuvida(APP.projeto, sabido)) : undefined) ??
     proximoVolume(
       sabido,
-      [...sonsTrazidos(APP.projeto, sabido, 'canção'), ...ruidosTrazidos(APP.projeto, sabido)],
+      [...sonsTrazidos(APP.projeto, sabido, 'canção'), ...ruidosECancoesCurtas(APP.projeto, sabido)],
       novas,
     )
   );

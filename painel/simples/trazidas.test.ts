@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Timbre } from '../../comum/onda.ts';
 import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
-import { faladas, musicasTrazidas, ruidosTrazidos } from './trazidas.ts';
+import { faladas, musicasTrazidas, ruidosECancoesCurtas } from './trazidas.ts';
 
 const SABIDO = {
   falas: new Map([
@@ -95,7 +95,7 @@ test('a short song gives way to whoever speaks over it, and a jingle or an effec
     ];
     // It stays when the film's music comes.
     assert.equal(musicasTrazidas({ trilhas }, SABIDO).length, 0, caso);
-    assert.equal(ruidosTrazidos({ trilhas }, SABIDO).length, abaixo, caso);
+    assert.equal(ruidosECancoesCurtas({ trilhas }, SABIDO).length, abaixo, caso);
   }
 });
 

@@ -41,7 +41,7 @@ export function musicasTrazidas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] 
 }
 
 /** The same of what isn't the film's music, and stays when that comes: rain and the like, and short songs. */
-export function ruidosTrazidos(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
+export function ruidosECancoesCurtas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
   const curtas = sonsTrazidos(filme, sabido, 'canção', curtosPorBaixo(filme, sabido));
   return [
     ...sobVoz(filme, sabido, sonsTrazidos(filme, sabido, 'ruído')),
