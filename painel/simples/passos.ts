@@ -72,27 +72,24 @@ export async function passoLegenda(): Promise<number> {
 export async function passoTudo(): Promise<PausasTiradas & { temFala: boolean }> {
   const { pausas, legenda } = ESTADO;
   const sabido = nadaSabido();
+  const cortes = () => (pausas ? cortesDoFilme(APP.projeto, semCantadas(sabido)) : []);
+  const sobVoz = () => ({
+    trazidas: musicasTrazidas(APP.projeto, sabido),
+    ruidos: ruidosECancoesCurtas(APP.projeto, sabido, cortes),
+  });
   await perguntar(
     () =>
       ouvirProximo(sabido.falas) ??
       proximaOnda(sabido) ??
       (pausas ? proximaPausa(semCantadas(sabido)) : undefined) ??
-      proximoVolume(
-        sabido,
-        [...musicasTrazidas(APP.projeto, sabido), ...ruidosECancoesCurtas(APP.projeto, sabido)],
-        [musicaDoFilme()?.caminho ?? []].flat(),
-      ),
+      proximoVolume(sabido, Object.values(sobVoz()).flat(), [musicaDoFilme()?.caminho ?? []].flat()),
   );
   MESA.status(T('ajustando…'));
   return emUmPasso(chave('fazer tudo'), () => {
     const dito = semCantadas(sabido);
     const { falas } = dito;
     // Before the cuts: among their pieces another file may say most, whose loudness nobody has measured.
-    aplicarVolumeEMusica({
-      sabido: dito,
-      trazidas: musicasTrazidas(APP.projeto, sabido),
-      ruidos: ruidosECancoesCurtas(APP.projeto, sabido),
-    });
+    aplicarVolumeEMusica({ sabido: dito, ...sobVoz() });
     // Before the cuts, too, which put late captions back as late as they were.
     if (legenda) porNoLugar(falas);
     const tiradas = pausas ? tirarPausas(dito) : { clipes: 0, encolhidos: [] };

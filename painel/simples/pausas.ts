@@ -8,10 +8,12 @@ import {
   emSincronia,
   porMedirAoLado,
   somDosOutros,
+  trechoNaTimeline,
   trechoNoArquivo,
   unidos,
 } from '../../comum/clipes.ts';
 import { clipesOuvidos, type Dita, ditasDe, quemFala } from '../../comum/falas.ts';
+import { limitar } from '../../comum/numeros.ts';
 import { picoEntre } from '../../comum/onda.ts';
 import { dentroDe, segundosFora, valeCortar } from '../../comum/pausas.ts';
 import {
@@ -77,6 +79,19 @@ export function cortesDoFilme(filme: Filme, sabido: Medidos): Corte[] {
     for (const um of juntos) cortados.add(um.clipe);
     return { ...lugar, trechos };
   });
+}
+
+/** Tells at which second of the film a moment is once these cuts are made. */
+export function semPausas(cortes: readonly Corte[]): (t: number) => number {
+  const saem = cortes.flatMap(({ clipe, trechos }) => {
+    const { inicio, fim } = trechoDoClipe(clipe);
+    const ficam = trechos.map((trecho) => trechoNaTimeline(clipe, trecho));
+    return [...ficam, { inicio: fim, fim }].map((um, i) => ({
+      inicio: ficam[i - 1]?.fim ?? inicio,
+      fim: um.inicio,
+    }));
+  });
+  return (t) => saem.reduce((agora, { inicio, fim }) => agora - limitar(t - inicio, 0, fim - inicio), t);
 }
 
 /**

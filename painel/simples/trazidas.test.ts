@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Timbre } from '../../comum/onda.ts';
-import { normalizarClipe, TRILHA_PADRAO, type Trilha } from '../../comum/projeto.ts';
+import { normalizarClipe, TRILHA_PADRAO, type Trecho, type Trilha } from '../../comum/projeto.ts';
 import { dizer } from '../../testes/palavras.ts';
 import { faladas, musicasTrazidas, ruidosECancoesCurtas } from './trazidas.ts';
 
@@ -20,6 +20,8 @@ const SABIDO = {
     ['tema', -14],
   ]),
 };
+
+const onda = (timbre: Timbre) => ({ duracao: 60, niveis: new Uint8Array(3 * 60 * 200).fill(90), timbre });
 
 test('a long sound that somebody speaks over is music, unless it speaks itself or is the sound of a room', () => {
   type Pista = Partial<Omit<Trilha, 'clipes'>> & { clipes: object[] };
@@ -76,35 +78,51 @@ test('a long sound that somebody speaks over is music, unless it speaks itself o
   }
 });
 
-test('a short song gives way to whoever speaks over it, and a jingle or an effect does not', () => {
+test('a short song gives way to a talk, and to no remark; a jingle, an effect or a spoken spot does not', () => {
   const inteiro = (inicio: number, saida: number) => ({ inicio, saida, _duracaoArquivo: saida });
   const [comeco, resto] = [inteiro(0, 12), { ...inteiro(6, 12), entrada: 6 }];
-  const casos: [caso: string, sons: object[], fala: object, abaixo: number][] = [
-    ['a song of a reel', [inteiro(0, 15)], { saida: 60 }, 1],
-    ['divided', [{ ...comeco, saida: 6 }, resto], { saida: 60 }, 2],
-    ['through most of a short film', [inteiro(0, 8)], { saida: 10 }, 1],
-    ['rings on under the first words', [inteiro(0, 12)], { inicio: 10, saida: 50 }, 0],
-    ['an effect', [inteiro(0, 9)], { saida: 30 }, 0],
-    ['an effect, again and again', [0, 3, 6, 9, 12].map((t) => inteiro(t, 3)), { saida: 30 }, 0],
+  const sabido = {
+    ...SABIDO,
+    falas: new Map([
+      ...SABIDO.falas,
+      ['fala', dizer('bom dia gente hoje tem bolo de milho', 1)],
+      ['comercial', dizer('só hoje na loja', 1)],
+    ]),
+    ondas: new Map([
+      ['tema', null],
+      ['comercial', onda('música')],
+    ]),
+  };
+  // Each says a second of words, and is silent for four.
+  const notas = [0, 5, 10].map((inicio) => ({ inicio, entrada: 4, saida: 9 }));
+  const semSilencio = [{ inicio: 4, fim: 5.2 }];
+  const casos: [caso: string, sons: object[], falas: object[], abaixo: number, ficam?: Trecho[]][] = [
+    ['a song of a reel', [inteiro(0, 15)], [{ saida: 60 }], 1],
+    ['divided', [{ ...comeco, saida: 6 }, resto], [{ saida: 60 }], 2],
+    ['through most of a short film', [inteiro(0, 8)], [{ saida: 10 }], 1],
+    ['rings on under the first words', [inteiro(0, 12)], [{ inicio: 10, saida: 50 }], 0],
+    ['a few remarks', [inteiro(0, 15)], notas, 0],
+    ['remarks without their pauses', [inteiro(0, 15)], notas, 1, semSilencio],
+    ['longer than the film', [inteiro(0, 15)], [{ entrada: 3, saida: 8 }], 1],
+    ['a spoken spot', [{ ...inteiro(0, 15), caminho: 'comercial' }], [{ saida: 60 }], 0],
+    ['an effect', [inteiro(0, 9)], [{ saida: 30 }], 0],
+    ['an effect, again and again', [0, 3, 6, 9, 12].map((t) => inteiro(t, 3)), [{ saida: 30 }], 0],
   ];
-  for (const [caso, sons, fala, abaixo] of casos) {
+  for (const [caso, sons, falas, abaixo, trechos] of casos) {
+    const filme = {
+      ...TRILHA_PADRAO,
+      clipes: falas.map((um) => normalizarClipe({ caminho: 'fala', ...um })),
+    };
     const clipes = sons.map((som) => normalizarClipe({ caminho: 'tema', ...som }));
-    const trilhas: Trilha[] = [
-      { ...TRILHA_PADRAO, clipes: [normalizarClipe({ caminho: 'fala', ...fala })] },
-      { ...TRILHA_PADRAO, tipo: 'audio', clipes },
-    ];
+    const trilhas: Trilha[] = [filme, { ...TRILHA_PADRAO, tipo: 'audio', clipes }];
+    const cortes = trechos ? filme.clipes.map((clipe) => ({ trilha: filme, clipe, trechos })) : [];
     // It stays when the film's music comes.
-    assert.equal(musicasTrazidas({ trilhas }, SABIDO).length, 0, caso);
-    assert.equal(ruidosECancoesCurtas({ trilhas }, SABIDO).length, abaixo, caso);
+    assert.equal(musicasTrazidas({ trilhas }, sabido).length, 0, caso);
+    assert.equal(ruidosECancoesCurtas({ trilhas }, sabido, () => cortes).length, abaixo, caso);
   }
 });
 
 test('sung words and noise that nobody has heard are nobody’s voice', () => {
-  const onda = (timbre: Timbre) => ({
-    duracao: 60,
-    niveis: new Uint8Array(3 * 60 * 200).fill(90),
-    timbre,
-  });
   const dita = dizer('lá vem o sol', 1);
   const sabido = {
     falas: new Map([

@@ -2,27 +2,34 @@
 // the shots. "Fazer tudo" treats music as what "Música" lays, and there a new song takes its place.
 
 import { agrupar } from '../../comum/agrupar.ts';
-import type { ClipeNaTrilha } from '../../comum/clipes.ts';
+import { type ClipeNaTrilha, unidos } from '../../comum/clipes.ts';
 import { especiePorDuracao, filmados } from '../../comum/cortes.ts';
 import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
 import { ehNeutra } from '../../comum/ouvidos.ts';
+import { dentroDe } from '../../comum/pausas.ts';
 import {
+  duracaoDoFilme,
   duracaoNaTimeline,
+  emAmbos,
   emComum,
   fimDaImagem,
   fimNoArquivo,
   type Projeto,
+  type Trecho,
   trechoDoClipe,
 } from '../../comum/projeto.ts';
 import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
+import { type Corte, semPausas } from './pausas.ts';
 import type { Sabido } from './perguntas.ts';
 import { vozDoFilme } from './voz.ts';
 
 type Filme = Pick<Projeto, 'trilhas'>;
 /** All clips of one file. */
 type Som = [ClipeNaTrilha, ...ClipeNaTrilha[]];
+/** Whether a sound that plays at `tocado` is in the way of what is said over it. */
+type Atrapalha = (ditas: readonly Trecho[], tocado: readonly Trecho[]) => boolean;
 type Ouvidos = Pick<Sabido, 'falas'> & Partial<Pick<Sabido, 'ondas'>>;
 type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 
@@ -30,8 +37,12 @@ type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 const PARTE_DO_FILME = 0.75;
 /** Seconds. People cut songs so short for a reel. What is shorter is an effect, unless it plays through most of the film. */
 const MENOR_CANCAO = 10;
-/** Seconds of speech over a short song from which on that is in its way: an opening may ring on under the first words. */
-const POR_CIMA = 2;
+/** Whoever speaks through more of a short song than this talks over it. A few remarks are no talk. */
+const PARTE_FALADA = 0.3;
+/** Seconds. So does whoever speaks on for so long, also where the rest of the film is silent. */
+const FALA_SEGUIDA = 3.5;
+/** Seconds. A longer pause ends that. */
+const FOLEGO = 1.5;
 /** dB. What is so much quieter than the voice is the sound of a room. */
 const SALA = 20;
 
@@ -40,30 +51,59 @@ export function musicasTrazidas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] 
   return sobVoz(filme, sabido, sonsTrazidos(filme, sabido, 'canção'));
 }
 
-/** The same of what isn't the film's music, and stays when that comes: rain and the like, and short songs. */
-export function ruidosECancoesCurtas(filme: Filme, sabido: Medidos): ClipeNaTrilha[] {
+/**
+ * The same of what isn't the film's music, and stays when that comes: rain and the like, and short songs. `cortes` are the pauses that
+ * are about to be cut: without them, a few remarks may fill the film.
+ */
+export function ruidosECancoesCurtas(
+  filme: Filme,
+  sabido: Medidos,
+  cortes = (): readonly Corte[] => [],
+): ClipeNaTrilha[] {
   const curtas = sonsTrazidos(filme, sabido, 'canção', curtosPorBaixo(filme, sabido));
   return [
     ...sobVoz(filme, sabido, sonsTrazidos(filme, sabido, 'ruído')),
-    ...sobVoz(filme, sabido, curtas, POR_CIMA),
+    ...sobVoz(filme, sabido, curtas, sobConversa(filme, cortes)),
   ];
 }
 
-/** Those over which somebody speaks for more than these seconds. */
+/** Those that are in the way of whoever speaks over them, if it is a single word. `atrapalha` may ask for more. */
 function sobVoz(
   filme: Filme,
   sabido: Medidos,
   sons: readonly ClipeNaTrilha[],
-  segundos = 0,
+  atrapalha: Atrapalha = (ditas) => ditas.length > 0,
 ): ClipeNaTrilha[] {
   const trazidos = sons.filter(comoVeio);
   const ditas = ditasDe(semEstes(filme, trazidos), faladas(filme, sabido));
   // A divided song is music in all its pieces.
   return [...agrupar(trazidos, ({ clipe }) => clipe.caminho).values()].flatMap((pedacos) => {
-    const trechos = pedacos.map(({ clipe }) => trechoDoClipe(clipe));
-    const porCima = ditas.flatMap((dita) => trechos.map((trecho) => Math.max(0, emComum(dita, trecho))));
-    return porCima.reduce((soma, um) => soma + um, 0) > segundos ? pedacos : [];
+    const tocado = pedacos.map(({ clipe }) => trechoDoClipe(clipe));
+    const porCima = tocado.flatMap((trecho) =>
+      ditas.filter((dita) => emComum(dita, trecho) > 0).map((dita) => emAmbos(dita, trecho)),
+    );
+    return atrapalha(porCima, tocado) ? pedacos : [];
   });
+}
+
+/** Asks for a talk. What a song plays behind the film's end doesn't count. */
+function sobConversa(filme: Filme, cortes: () => readonly Corte[]): Atrapalha {
+  return (ditas, tocado) => {
+    const momento = semPausas(cortes());
+    const noFilme = (trechos: readonly Trecho[]): Trecho[] =>
+      trechos.map(({ inicio, fim }) => ({ inicio: momento(inicio), fim: momento(fim) }));
+    const palavras = noFilme(ditas);
+    const falas = unidos(palavras.map(({ inicio, fim }) => ({ inicio, fim: fim + FOLEGO })));
+    const som = noFilme(dentroDe(tocado, 0, duracaoDoFilme(filme)));
+    return (
+      segundosDe(palavras) > PARTE_FALADA * segundosDe(som) ||
+      falas.some(({ inicio, fim }) => fim - FOLEGO - inicio >= FALA_SEGUIDA)
+    );
+  };
+}
+
+function segundosDe(trechos: readonly Trecho[]): number {
+  return trechos.reduce((soma, { inicio, fim }) => soma + fim - inicio, 0);
 }
 
 /**
@@ -128,12 +168,15 @@ function longosPorBaixo(filme: Filme): Som[] {
   });
 }
 
-/** Most are voices, which a waveform alone may take for a song: only those count that were heard. */
+/**
+ * Most are voices, and over music nobody can tell spoken words from sung ones: only those count in which no word was heard. A voice
+ * that is turned down is worse than a song that is too loud.
+ */
 function curtosPorBaixo(filme: Filme, { falas }: Ouvidos): Som[] {
   const longos = new Set(longosPorBaixo(filme).map(([{ clipe }]) => clipe.caminho));
   return sonsPorBaixo(filme, MENOR_CANCAO).filter(
     (pedacos) =>
-      falas.get(pedacos[0].clipe.caminho) &&
+      falas.get(pedacos[0].clipe.caminho)?.length === 0 &&
       !longos.has(pedacos[0].clipe.caminho) &&
       // An effect may be heard again and again.
       (pedacos.length === 1 || duracaoDoArquivo(pedacos) >= MENOR_CANCAO),
