@@ -196,7 +196,7 @@ export type Clipe = {
   _narra?: string | undefined;
   /** Music that was laid under a whole film: it ends with it, and no cut of the film divides it. */
   _simplesMusica?: boolean;
-  /** Of such music: the volume and the ducking voice that were set for it. */
+  /** The volume and the ducking voice that were set for such music, and the volume of other sounds that give way to a voice. */
   _posta?: { volume: number; voz: string };
   /** Somebody speaks in it, as on the track with this id: music gives way to both. */
   _falaCom?: string | undefined;

@@ -104,6 +104,7 @@ test('a short song gives way to a talk, and to no remark; a jingle, an effect or
     ['a few remarks', [inteiro(0, 15)], notas, 0],
     ['remarks without their pauses', [inteiro(0, 15)], notas, 1, semSilencio],
     ['longer than the film', [inteiro(0, 15)], [{ entrada: 3, saida: 8 }], 1],
+    ['turned up again', [{ ...inteiro(0, 15), _posta: { volume: 0.1, voz: '' } }], [{ saida: 60 }], 0],
     ['a spoken spot', [{ ...inteiro(0, 15), caminho: 'comercial' }], [{ saida: 60 }], 0],
     ['an effect', [inteiro(0, 9)], [{ saida: 30 }], 0],
     ['an effect, again and again', [0, 3, 6, 9, 12].map((t) => inteiro(t, 3)), [{ saida: 30 }], 0],

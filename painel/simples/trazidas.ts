@@ -205,7 +205,7 @@ function oQueSoa({ clipe }: ClipeNaTrilha, { falas, ondas }: Ouvidos): OQueSoa {
   return vozOuCancao(clipe, { palavras: falas.get(caminho), onda: ondas ? ondas.get(caminho) : null });
 }
 
-/** Whether nobody has set how loud it is. */
+/** Whether nobody has set how loud it is. What "Fazer tudo" has turned down once, and somebody up again, stays so. */
 function comoVeio({ trilha, clipe }: ClipeNaTrilha): boolean {
-  return clipe.volume === 1 && ehNeutra(trilha);
+  return clipe.volume === 1 && !clipe._posta && ehNeutra(trilha);
 }

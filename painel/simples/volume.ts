@@ -146,7 +146,10 @@ function abaixarSobAVoz(
   const voz = vozDoFilme(projeto, falas);
   const falam = clipesQueFalam(projeto, falas);
   const manda = audio.ducking ? audio.duckingTrilha : '';
-  for (const { clipe } of ruidos) clipe.volume = volumeSobAVoz(projeto, voz, clipe.caminho, volumes, 0);
+  for (const { clipe } of ruidos) {
+    const volume = volumeSobAVoz(projeto, voz, clipe.caminho, volumes, 0);
+    Object.assign(clipe, { volume, _posta: { volume, voz: '' } });
+  }
   for (const clipe of musicas()) {
     const { _posta: posta } = clipe;
     if (!posta) continue;

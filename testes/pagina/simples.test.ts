@@ -317,6 +317,22 @@ test('"Fazer tudo" takes a song that was dropped beside the shots for the music 
   );
   await pagina.evaluate(() => [window.desfazer(), window.desfazer()]);
   assert.deepEqual(await projetoDe(pagina), antes);
+
+  // A short one gives way, too, until somebody turns it up again.
+  const curta = await nosVideos(midia('curta.wav', ['-f', 'lavfi', '-i', 'sine=d=12']), 'curta.wav');
+  await deixarOuvido(curta, []);
+  await porProjeto(pagina, {
+    trilhas: [
+      { id: 'v', clipes: [{ caminho: fala, saida: 15 }] },
+      { id: 'a', tipo: 'audio', clipes: [{ caminho: curta, saida: 12 }] },
+    ],
+  });
+  const volume = async () => (await projetoDe(pagina)).trilhas[1]!.clipes[0]!.volume;
+  await pagina.evaluate(() => window.SIMPLES.passoTudo());
+  assert.equal(await volume(), 0.25);
+  await pagina.evaluate(() => Object.assign(window.APP.projeto.trilhas[1]!.clipes[0]!, { volume: 1 }));
+  await pagina.evaluate(() => window.SIMPLES.passoTudo());
+  assert.equal(await volume(), 1);
 });
 
 test('"Música" names a song that was laid by hand, however quiet, and a new one takes the place of what is known to be one', async (t) => {
