@@ -1,17 +1,22 @@
 // The quick screen's grid, where the videos to export are picked in order.
 
 import type { ItemMidia } from '../../comum/api.ts';
+import { apararSegundoClique } from '../app/dialogo.ts';
 import { APP } from '../app/estado.ts';
 import { soMidias } from '../app/midias.ts';
 import { elemento } from '../elementos.ts';
 import { comNumero, T, Tf } from '../i18n.ts';
 import { el } from '../kit/el.ts';
+import { nomeDoArquivo } from '../kit/formatar.ts';
 import { miniatura, type Peca, pastaSemVideos, pecaDePasta, pintarGrade } from './grade.ts';
 
 export function pintarMidiaRapida(): void {
   const grade = elemento('r-grade');
-  const pecas = APP.itens.map((item) => (item.tipo === 'pasta' ? pecaDePasta(item, 'cartao') : cartao(item)));
-  pintarGrade(grade, pecas.length > 0 ? pecas : [pastaSemVideos()], elemento('r-subir'));
+  const daPasta = APP.itens.map((item) =>
+    item.tipo === 'pasta' ? pecaDePasta(item, 'cartao') : cartao(item),
+  );
+  const pecas = [...deOutrasPastas(), ...(daPasta.length > 0 ? daPasta : [pastaSemVideos()])];
+  pintarGrade(grade, pecas, elemento('r-subir'));
   for (const feito of grade.querySelectorAll<HTMLElement>('[data-id]')) marcarOrdem(feito);
   elemento('r-conta').textContent = contagem(APP.escolhidos.length, soMidias(APP.itens).length);
   atualizarBotaoExportar();
@@ -33,15 +38,30 @@ export function semImagem(nome: string): string {
   return Tf('"{nome}" não tem imagem — escolha só vídeos e fotos', { nome });
 }
 
-function cartao(item: ItemMidia): Peca {
+/** They go into the film, too, and can only be taken out where they are seen. */
+function deOutrasPastas(): Peca[] {
+  const listados = new Set(APP.itens.map(({ caminho }) => caminho));
+  return APP.escolhidos
+    .filter((caminho) => !listados.has(caminho))
+    .map((caminho) => cartao({ caminho, nome: nomeDoArquivo(caminho) }));
+}
+
+function cartao(item: Pick<ItemMidia, 'nome' | 'caminho'>): Peca {
   const { nome, caminho } = item;
-  const fazer = (): HTMLElement =>
-    el(
+  const fazer = (): HTMLElement => {
+    const feito = el(
       'button',
-      { type: 'button', class: 'cartao', title: nome, 'data-id': caminho, onclick: () => alternar(caminho) },
+      { type: 'button', class: 'cartao', title: nome, 'data-id': caminho },
       miniatura(caminho),
       el('span', { class: 'nome' }, nome),
     );
+    feito.addEventListener('click', (clique) => {
+      alternar(caminho);
+      // The next card has taken the place of one that is gone.
+      if (clique.detail && !feito.isConnected) apararSegundoClique(clique);
+    });
+    return feito;
+  };
   return { id: caminho, mostra: 'sondando' in item, fazer };
 }
 

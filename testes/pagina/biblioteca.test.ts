@@ -263,6 +263,14 @@ test('the quick screen numbers the chosen files in the order of choosing', async
     'Exportar 2',
     '',
   ]);
+
+  // In another folder they are still seen, and can be taken out. A double click takes out one.
+  await escolher('Serra');
+  await pagina.locator('#r-grade', { hasText: 'cume' }).waitFor();
+  const cartoes = pagina.locator('#r-grade .cartao');
+  assert.deepEqual(await cartoes.allTextContents(), ['1voz.wav', '2Praia.mp4', "d'o & cume.mp4"]);
+  await cartoes.first().dblclick();
+  assert.deepEqual(await cartoes.allTextContents(), ['1Praia.mp4', "d'o & cume.mp4"]);
 });
 
 test('the editor opens without a list of folders', async (t) => {
