@@ -58,7 +58,7 @@ export type Copiado = { trilha: string; deslocamento: number } & (
 );
 
 /** What a film says to the quick screen's fields of the same names. An empty one is left to the person. */
-export type DitoPeloFilme = Pick<Projeto, 'nome' | 'formato' | 'resolucao'>;
+export type DitoPeloFilme = Pick<Projeto, 'nome' | 'formato' | 'resolucao'> & { gancho: string };
 
 /**
  * What was chosen for all captions of a film, by the ids of a caption model and a font. Its first ones get both, and "Aplicar a

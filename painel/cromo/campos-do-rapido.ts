@@ -8,7 +8,7 @@ import { porComecar, projetoEmBranco } from '../app/projeto.ts';
 import { elemento } from '../elementos.ts';
 import { marcarReceita, preencherComReceita, receitaMarcada } from './receitas.ts';
 
-export type Escolhas = { pedido: PedidoRapido } & DitoPeloFilme;
+export type Escolhas = { pedido: PedidoRapido } & Omit<DitoPeloFilme, 'gancho'>;
 
 const NADA: PedidoRapido = { caminhos: [], receita: RECEITA_INICIAL, gancho: '', legenda: '', corte: '' };
 
@@ -54,10 +54,11 @@ export function ehOMesmoFilme({ caminhos }: PedidoRapido): boolean {
 
 function ditoPeloFilme(): DitoPeloFilme {
   const { nome, formato, resolucao, _formatoEscolhido: escolhido } = APP.projeto;
-  if (pedidoDoFilme()) return { nome, formato, resolucao };
-  if (!porComecar()) return { nome: '', formato: '', resolucao: '' };
+  const feito = pedidoDoFilme();
+  if (feito) return { nome, formato, resolucao, gancho: feito.gancho };
+  if (!porComecar()) return { nome: '', formato: '', resolucao: '', gancho: '' };
   // It keeps its name without another word. Its shape counts once somebody has chosen it.
-  return { nome: '', formato: escolhido ? formato : '', resolucao };
+  return { nome: '', formato: escolhido ? formato : '', resolucao, gancho: '' };
 }
 
 function preencher(dito: DitoPeloFilme): void {

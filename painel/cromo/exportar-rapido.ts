@@ -2,7 +2,8 @@
 
 import { legendadosEm } from '../../comum/cartelas.ts';
 import { escolherFormato } from '../../comum/formatos.ts';
-import type { PedidoRapido, Projeto } from '../../comum/projeto.ts';
+import { escritaComoTitulo } from '../../comum/legendas.ts';
+import type { Cartela, PedidoRapido, Projeto } from '../../comum/projeto.ts';
 import { ids } from '../../comum/registro.ts';
 import { aviso } from '../app/aviso.ts';
 import { abrirDialogo, fecharDialogo } from '../app/dialogo.ts';
@@ -14,10 +15,13 @@ import { renomear, salvarProjeto } from '../arquivo/salvar.ts';
 import { atualizarBotaoExportar } from '../biblioteca/rapido.ts';
 import { exportarOuPerguntar } from '../exportar/confirmar.ts';
 import { comecarExportacao } from '../exportar/exportar.ts';
-import { T } from '../i18n.ts';
+import { chave, T } from '../i18n.ts';
 import { el } from '../kit/el.ts';
 import { type Escolhas, ehOMesmoFilme, lerEscolhas, pedidoDoFilme } from './campos-do-rapido.ts';
 import { desistir, fazerFilme, legendar, PASSO, PASSO_DAS_LEGENDAS } from './filme-do-rapido.ts';
+
+/** The step in which the open film takes what the fields say, named after their panel. */
+const PASSO_DOS_CAMPOS = chave('Acabamento');
 
 /**
  * Exports the open film when this screen has made it and asks for no other one: it may have been corrected since. A take that was
@@ -31,7 +35,7 @@ export async function exportarRapido(): Promise<void> {
   const feito = pedidoDoFilme();
   const regravados = feito && (await preparar(() => foramRegravados(feito.caminhos)));
   if (APP.abertura !== abertura) return void desistir();
-  if (feito && !regravados && mesmoPedido(feito, escolhas.pedido))
+  if (feito && !regravados && mesmoPedido(comOGanchoDe(escolhas.pedido, feito), escolhas.pedido))
     return preparar(() => exportarOAberto(escolhas));
   if (feito && ehOMesmoFilme(escolhas.pedido) && foiCorrigido(feito)) return perguntar(escolhas);
   return preparar(() => fazerEExportar(escolhas));
@@ -55,9 +59,23 @@ function mesmoPedido(um: PedidoRapido, outro: PedidoRapido): boolean {
   return ids(um).every((campo) => JSON.stringify(um[campo]) === JSON.stringify(outro[campo]));
 }
 
+/**
+ * What the film was made of, with the new hook where its titles can take that. Somebody may have written them anew. A film without
+ * corrections is made anew, and the one before stays beside it.
+ */
+function comOGanchoDe({ gancho }: PedidoRapido, feito: PedidoRapido): PedidoRapido {
+  return gancho && foiCorrigido(feito) && titulosCom(feito.gancho).length ? { ...feito, gancho } : feito;
+}
+
+/** The hook may have been copied to the film's end. */
+function titulosCom(gancho: string): Cartela[] {
+  const textos = APP.projeto.trilhas.flatMap((trilha) => trilha.textos);
+  return textos.filter((cartela) => gancho && escritaComoTitulo(cartela) && cartela.texto === gancho);
+}
+
 /** Whether the film holds more than this screen has made of it. Of one that was opened again nobody knows. */
 function foiCorrigido({ legenda }: PedidoRapido): boolean {
-  const daqui: readonly string[] = legenda ? [PASSO, PASSO_DAS_LEGENDAS] : [PASSO];
+  const daqui: readonly string[] = [PASSO, PASSO_DOS_CAMPOS, ...(legenda ? [PASSO_DAS_LEGENDAS] : [])];
   const passos = APP.desfazer.map(({ rotulo }) => rotulo);
   return !passos.includes(PASSO) || passos.some((rotulo) => !daqui.includes(rotulo));
 }
@@ -83,19 +101,23 @@ function perguntar(escolhas: Escolhas): void {
   ]);
 }
 
-/** With all that was done to it elsewhere. A name, a shape and a size it can take without being made anew. */
+/** With all that was done to it elsewhere. A name, a hook, a shape and a size it can take without being made anew. */
 async function exportarOAberto({ pedido, nome, formato, resolucao }: Escolhas): Promise<void> {
   const { abertura, projeto } = APP;
+  const { _rapido: feito = pedido } = projeto;
+  const { gancho } = pedido;
+  if (formato !== projeto.formato || resolucao !== projeto.resolucao || gancho !== feito.gancho)
+    mudar(PASSO_DOS_CAMPOS, () => {
+      if (formato !== projeto.formato) escolherFormato(projeto, formato);
+      projeto.resolucao = resolucao;
+      for (const titulo of titulosCom(feito.gancho)) titulo.texto = gancho;
+      feito.gancho = gancho;
+    });
   if (nome && nome !== projeto.nome) {
     renomear(nome);
     // Its file keeps the film under the old name.
     if (APP.arquivoProjeto) await salvarProjeto();
   }
-  if (formato !== projeto.formato || resolucao !== projeto.resolucao)
-    mudar(PASSO, () => {
-      if (formato !== APP.projeto.formato) escolherFormato(APP.projeto, formato);
-      APP.projeto.resolucao = resolucao;
-    });
   // Captions that have failed or were undone are made now. Those that were deleted stay away: the film had them before that step.
   // Of a film that was made before it was opened, nobody knows which they are.
   const antes: Projeto[] = APP.desfazer.map(({ estado }) => JSON.parse(estado));

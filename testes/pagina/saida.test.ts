@@ -309,8 +309,8 @@ test('the quick screen exports the film that it has made as that one stands now,
     await Promise.all([pagina.waitForResponse('**/api/render'), botao.click()]);
     await pagina.locator('#r-exportar:enabled').waitFor();
     const { nome, formato, grao, trilhas } = pedidos.at(-1)!.projeto as Projeto;
-    const titulo = trilhas.flatMap(({ textos }) => textos)[0]?.texto;
-    return [nome, formato, `grão ${grao}`, titulo].join(' · ');
+    const titulos = trilhas.flatMap(({ textos }) => textos.map(({ texto }) => texto));
+    return [nome, formato, `grão ${grao}`, titulos.join(' e ')].join(' · ');
   };
   const corrigir = (texto: string) =>
     pagina.evaluate((certo) => {
@@ -319,6 +319,10 @@ test('the quick screen exports the film that it has made as that one stands now,
         window.APP.projeto.grao = 0.5;
       });
     }, texto);
+  const reabrir = () =>
+    pagina.evaluate(() =>
+      window.trocarProjeto(JSON.parse(JSON.stringify(window.APP.projeto)), { motivo: 'abrir' }),
+    );
   const campos = () =>
     pagina.evaluate(() => [
       window.APP.escolhidos.length,
@@ -336,13 +340,11 @@ test('the quick screen exports the film that it has made as that one stands now,
   await pagina.selectOption('#r-formato', '1:1');
   assert.equal(await exportar(), 'praia · 1:1 · grão 0.5 · Praia da Rosa');
   // Also after the film was opened again.
-  await pagina.evaluate(() =>
-    window.trocarProjeto(JSON.parse(JSON.stringify(window.APP.projeto)), { motivo: 'abrir' }),
-  );
+  await reabrir();
   assert.deepEqual(await campos(), [2, 'Praia do Rosa', 'praia', '1:1']);
   assert.equal(await exportar(), 'praia · 1:1 · grão 0.5 · Praia da Rosa');
 
-  // Another title needs another film, which would have none of the corrections.
+  // Its title was written anew: another one needs another film, which would have none of the corrections.
   await pagina.fill('#r-gancho', 'Rosa');
   await pagina.click('#r-exportar');
   assert.equal(await exportar(pagina.locator('#dialogo .acento')), 'praia · 1:1 · grão 0.5 · Praia da Rosa');
@@ -355,6 +357,27 @@ test('the quick screen exports the film that it has made as that one stands now,
   assert.equal(await exportar(), 'praia · 1:1 · grão 0 · Rosa');
   const [tomada] = (pedidos.at(-1)!.projeto as Projeto).trilhas.flatMap(({ clipes }) => clipes);
   assert.equal(tomada!.saida, 3);
+
+  // A title that nobody has written anew takes another price, wherever it stands, and the corrections stay.
+  await pagina.evaluate(() =>
+    window.mudar('colar', () => {
+      const { textos } = window.APP.projeto.trilhas.find(({ tipo }) => tipo === 'texto')!;
+      textos.push({ ...textos[0]!, inicio: 2.8, fim: 3.8 });
+      window.APP.projeto.grao = 0.5;
+    }),
+  );
+  for (const preco of ['R$ 250', 'R$ 280', 'R$ 300']) {
+    if (preco === 'R$ 300') await reabrir();
+    await pagina.fill('#r-gancho', preco);
+    assert.equal(await exportar(), `praia · 1:1 · grão 0.5 · ${preco} e ${preco}`);
+  }
+  // What can't be changed in the film still needs another one.
+  await pagina.fill('#r-gancho', '');
+  await pagina.click('#r-exportar');
+  await refazer.waitFor();
+  await pagina.keyboard.press('Escape');
+  await pagina.evaluate(() => window.desfazer());
+  assert.deepEqual(await campos(), [2, 'R$ 280', 'praia', '1:1']);
 
   // A look at a recipe is no edit of the film that is open.
   await porProjeto(pagina, { formato: '16:9', trilhas: [{ clipes: [{ caminho: arquivos[0], saida: 1 }] }] });
