@@ -65,13 +65,22 @@ test('captions that a hand or a trim has put beside their words go along, and on
   });
   const aparada = [dita('um', 1, 0), dita('dois', 3, 0), dita('três', 8.5, 0)];
   const movida = [dita('um', 1, 0), dita('dois', 3, 0.8, { _afastada: 0.8 }), dita('três', 6, 0)];
+  const linha = { texto: 'two', inicio: 3, fim: 4, origem: 'srt', posicao: 'topo' };
+  const traduzida = [...aparada.slice(0, 2), linha, ...aparada.slice(2)];
   // From where the clip plays its file, and how far it is dragged.
-  const casos: [typeof movida, number, number, string][] = [
+  const casos: [object[], number, number, string][] = [
     [movida, 0, 5, '6 um, 8.8 dois, 11 três'],
     [movida, 0, 0.8, '1.8 um, 4.6 dois, 6.8 três'],
     // The studio has closed the second that was trimmed off, under captions that stayed.
     [aparada, 1, 5, '6 um, 8 dois, 13.5 três'],
     [aparada, 1, 1, '1 um, 3 dois, 8.5 três'],
+    // The first of two drags takes it most of the way back.
+    [aparada, 3, 2, '1 um, 3 dois, 8.5 três'],
+    // A translation's line stays with the captions.
+    [traduzida, 1, 1, '1 um, 3 dois, 3 two, 8.5 três'],
+    [traduzida, 1, 5, '6 um, 8 dois, 8 two, 13.5 três'],
+    // A second clip said the same there, and was deleted.
+    [[...aparada, dita('um', 1, 20)], 0, 5, '6 um, 8 dois, 13.5 três, 21 um'],
   ];
   for (const [textos, entrada, passo, escritas] of casos) {
     const clipe = { caminho: 'fala.mp4', inicio: 0, entrada, saida: 9.5 };

@@ -5,7 +5,7 @@ import { emSincronia } from '../clipes.ts';
 import { clipeSoa } from '../ouvidos.ts';
 import { porSegundo } from '../por-segundo.ts';
 import { porInicio } from '../projeto/normalizar.ts';
-import { contem, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
+import { contem, duracaoNaTimeline, emComum, meioDe, type Trecho, trechoDoClipe } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 import { criarDonoDeCartela, type Dono, ehLegenda } from './dono.ts';
@@ -69,9 +69,7 @@ export function levarLegendas(
   const acompanhar = acompanharFilme(projeto, { falada: trilha, quais: (uma) => candidatas.has(uma) });
   const levadas = perto.filter(({ dono }) => vaiJunto(dono));
   const passoDe = criarPassoDe(levadas);
-  const aoLado = new Map(
-    levadas.flatMap((uma) => (Math.abs(uma.dono?.atraso ?? 0) < EMPURRADA ? [] : [[uma.cartela, uma]])),
-  );
+  const levadaDe = new Map(levadas.map((uma) => [uma.cartela, uma]));
   const [primeiro] = clipes.toSorted(porInicio);
   const comeca = primeiro?.inicio ?? 0;
   const comOFilme = textos
@@ -99,11 +97,14 @@ export function levarLegendas(
       }
       const passo = (primeiro?.inicio ?? 0) - comeca;
       moverTitulos(passo);
-      // One that stands beside its words only moves: they would tell of another place what a cut divides.
+      // One that stands beside its words only moves, or stays: they would tell of another place what a cut divides.
       acompanhar(undefined, undefined, (cartela) => {
-        const uma = aoLado.get(cartela);
-        if (uma) mover(uma, passoDe(uma, passo));
-        return Boolean(uma);
+        const uma = levadaDe.get(cartela);
+        if (!uma) return false;
+        const vai = passoDe(uma, passo);
+        if (vai === passo && Math.abs(uma.dono?.atraso ?? 0) < EMPURRADA) return false;
+        mover(uma, vai);
+        return true;
       });
     },
   };
@@ -111,17 +112,31 @@ export function levarLegendas(
 
 /**
  * Tells how far a caption goes when its clip has moved by `passo`. Those that the film has left behind stay where the clip comes back to
- * them. How far a hand has put one from its words doesn't count as left behind, and under another speed the nearest one tells for all.
+ * them, at least half of the way: a hand may need several drags. How far a hand has put one from its words doesn't count as left behind,
+ * and under another speed the nearest one tells for all, also for lines of a translation, of which nobody knows when they are said. One
+ * that is further from that than the clip is long belongs to another moment, such as a copy of the clip that was deleted: it stays, too.
  */
 function criarPassoDe(levadas: readonly Levada[]): (uma: Levada, passo: number) => number {
   const atrasos = new Map<Clipe | undefined, number>();
-  for (const { cartela, dono } of levadas) {
-    const [atraso, menor] = [(dono?.atraso ?? 0) - (cartela._afastada ?? 0), atrasos.get(dono?.clipe)];
-    if (menor === undefined || Math.abs(atraso) < Math.abs(menor)) atrasos.set(dono?.clipe, atraso);
+  const sabidas = levadas.flatMap((uma) => {
+    const { cartela, dono } = uma;
+    return dono?.atraso === undefined ? [] : { uma, dono, atraso: dono.atraso - (cartela._afastada ?? 0) };
+  });
+  for (const { dono, atraso } of sabidas) {
+    const menor = atrasos.get(dono.clipe);
+    if (menor === undefined || Math.abs(atraso) < Math.abs(menor)) atrasos.set(dono.clipe, atraso);
   }
-  return ({ dono }, passo) => {
-    const atraso = atrasos.get(dono?.clipe) ?? 0;
-    return Math.abs(atraso) >= EMPURRADA && Math.abs(atraso - passo) < EMPURRADA ? 0 : passo;
+  const deOutroMomento = new Set(
+    sabidas
+      .filter(
+        ({ dono, atraso }) => Math.abs(atraso - atrasos.get(dono.clipe)!) > duracaoNaTimeline(dono.clipe!),
+      )
+      .map(({ uma }) => uma),
+  );
+  return (uma, passo) => {
+    const atraso = atrasos.get(uma.dono?.clipe) ?? 0;
+    const volta = Math.abs(atraso) >= EMPURRADA && Math.abs(atraso - passo) <= Math.abs(atraso) / 2;
+    return volta || deOutroMomento.has(uma) ? 0 : passo;
   };
 }
 
