@@ -8,15 +8,20 @@ const { normalizar } = criarNormalizador((prefixo) => prefixo);
 
 type Mudar = (a: Clipe, b: Clipe) => void;
 
-/** "8-10 fim" is a card; "8-10 fim@9 já@9.5" one whose words are spoken then, for 0.2 s each. */
+/** "8-10 fim" is a card; "8-10 fim@9 já@9.5" one whose words are spoken then, for 0.2 s each. Nobody says "fim@9@". */
 function cartelaDe(escrita: string) {
   const [tempos = '', ...ditas] = escrita.split(' ');
   const [inicio = 0, fim = 0] = tempos.split('-').map(Number);
   const palavras = ditas
     .map((dita) => dita.split('@'))
     .filter(([, t]) => t)
-    .map(([texto, t]) => ({ texto, de: Number(t) - inicio, ate: Number(t) + 0.2 - inicio }));
-  return { texto: ditas.join(' ').replace(/@[\d.]+/g, ''), inicio, fim, palavras, ritmo: 'rajada' };
+    .map(([texto, t, posta]) => ({
+      texto,
+      de: Number(t) - inicio,
+      ate: Number(t) + 0.2 - inicio,
+      posta: posta !== undefined,
+    }));
+  return { texto: ditas.join(' ').replace(/@[\d.@]+/g, ''), inicio, fim, palavras, ritmo: 'rajada' };
 }
 
 test('cards stay on their words while clips move and change their length', () => {
@@ -35,6 +40,9 @@ test('cards stay on their words while clips move and change their length', () =>
   };
   const semTransicao: Mudar = (_a, b) => {
     b.inicio = 10;
+  };
+  const separados: Mudar = (_a, b) => {
+    b.inicio = 15;
   };
   const casos: [mudar: Mudar, antes: string[], depois: string[], inicioDeB?: number][] = [
     // The last caption before the seam ends when the next begins.
@@ -65,6 +73,8 @@ test('cards stay on their words while clips move and change their length', () =>
     [aparado, ['10-12.5 Receita', '12.5-15 Obrigado'], ['10-10.8 Receita', '10.8-11.6 Obrigado']],
     // Both clips are heard at the middle of "olá", and only the second one plays all of it.
     [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
+    // Where the clips part, a text of which nobody says a word stays whole.
+    [separados, ['7-12 siga@9@ já@11@'], ['7-10 siga@7 já@9']],
     // The last word of the first one, rounded.
     [acabaAntes, ['8-10.005 já@9 fim@9.805'], ['8-10.005 já@9 fim@9.805'], 9.6],
   ];

@@ -1,14 +1,14 @@
 // Keeps text cards over their film: each edge and each word of a card stands at a second of a file, and goes where that
 // second is played after an edit.
 
-import { noMesmoLugar } from '../legendas.ts';
+import { noMesmoLugar, repartir } from '../legendas.ts';
 import { A_OLHO, TEMPO_DE_LER, TEMPO_POR_PALAVRA } from '../limites.ts';
 import { ENCOSTADO } from '../numeros.ts';
 import { palavrasDe } from '../palavras.ts';
 import { emComum, fimDaImagem, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { copiar } from '../registro.ts';
-import { ditasDe, ditasNoTempo } from './ditas.ts';
+import { comDitas, ditasDe, ditasNoTempo } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
@@ -135,13 +135,13 @@ export function levar(cartela: Cartela, filme: Filme, riscado: Riscado = () => f
     if (passo) porEm(cartela, noInicio.t, cartela.fim + passo);
     return [cartela];
   }
-  if (ditasDe(cartela).length) return levarFalada(cartela, filme, riscado);
+  if (ditasDe(cartela).some(({ posta }) => !posta)) return levarFalada(cartela, filme, riscado);
   if (ehLegenda(cartela)) return levarSemTempos(cartela, filme, riscado);
   levarEscrita(cartela, filme);
   return [cartela];
 }
 
-/** A caption that came without times keeps its text, and is gone once too little of its film is left. */
+/** A caption of which nobody knows when it is said, or that nobody says, keeps its text, and is gone once too little of its film is left. */
 function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
   const passo = (cartela.fim - cartela.inicio) / AMOSTRAS;
   const trechos = Array.from({ length: AMOSTRAS }, (_, i): Trecho => {
@@ -172,7 +172,18 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
     primeiro === noInicio ? noInicio.t : Math.max(primeiro.pedaco!.inicio, primeiro.t - passo),
     ultimo === noFim ? noFim.t : Math.min(fimDoClipe(ultimo.pedaco!), ultimo.t + passo),
   );
+  repartirDitas(cartela);
   return [cartela];
+}
+
+/** Words that nobody says are read over all of the card's time: the last ones would lie behind an earlier end. */
+function repartirDitas(cartela: Cartela): void {
+  const ditas = ditasDe(cartela);
+  if (!ditas.length) return;
+  const textos = ditas.map(({ texto }) => texto);
+  const tempos = repartir(textos, 0, cartela.fim - cartela.inicio);
+  const suas = ditas.map((dita, i) => ({ ...dita, ...tempos[i]! }));
+  Object.assign(cartela, comDitas(cartela, suas));
 }
 
 /** Somebody typed it, and it shows none of the film's words: it keeps its length unless film inside it was cut out. */

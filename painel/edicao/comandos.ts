@@ -1,6 +1,6 @@
 // Splitting, duplicating, removing and a clip's switches. Each is one undo step, and none writes into a locked track.
 
-import { apagarCartela, notarLugar } from '../../comum/cartelas.ts';
+import { apagarCartela, comDitas, ditasDe } from '../../comum/cartelas.ts';
 import {
   type ClipeNaTrilha,
   copiaDoClipe,
@@ -96,7 +96,6 @@ export function duplicar(): void {
   mudar(chave('duplicar'), () => {
     if (tipo === 'texto') {
       const copia = cartelaSeguinte(item);
-      notarLugar(APP.projeto, copia, copia.inicio - item.inicio);
       inserirDepois(trilha.textos, item, copia);
       selecionar({ trilha: trilha.id, tipo, indice: trilha.textos.indexOf(item) + 1 });
       return;
@@ -161,8 +160,20 @@ function inserirDepois<Item>(lista: Item[], item: Item, novo: Item): void {
   lista.splice(lista.indexOf(item) + 1, 0, novo);
 }
 
+/**
+ * A copy of a caption is a text of its own, in the same look: nobody says it. Were its words known as heard, it would go with the film
+ * that says them, and teach the program a mistake once somebody writes it anew.
+ */
 function cartelaSeguinte(cartela: Cartela): Cartela {
-  return { ...copiar(cartela), inicio: cartela.fim, fim: cartela.fim + (cartela.fim - cartela.inicio) };
+  const { _ouvidaEm, _ouvidaAos, _afastada, _narrada, _traduz, clipe, ...copia } = copiar(cartela);
+  const semFala = ditasDe(copia).map(({ texto, de, ate }) => ({ texto, de, ate, posta: true as const }));
+  const { fim } = cartela;
+  return {
+    ...copia,
+    ...(semFala.length && comDitas(copia, semFala)),
+    inicio: fim,
+    fim: fim + (fim - cartela.inicio),
+  };
 }
 
 function clipeSeguinte(clipe: Clipe): Clipe {

@@ -32,6 +32,9 @@ const VIZINHAS = 3;
 export function aprenderComEdicao(antes: Cartela, depois: string): Promise<void> {
   return naVez(async () => {
     if (!antes.texto || !depois || antes.texto.trim() === depois.trim()) return;
+    // Of a copied caption, nobody has said a word.
+    const eram = ditasDe(antes);
+    if (eram.length && eram.every(({ posta }) => posta)) return;
     // An undo ends the visit to the field too, which still holds what was typed.
     if (textoAgora(antes) !== depois) return;
     const { abertura } = APP;

@@ -188,8 +188,15 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   await esperarTexto(pagina, '#aviso', 'Karaokê em 3 cartelas');
   assert.equal(await pagina.evaluate(() => window.QTL.cursor().toFixed(1)), '2.4');
 
+  // A copy is a text of its own: it goes with no speech, and corrects nothing that was heard.
+  await linha(pagina, 3).focus();
+  await executar(pagina, 'duplicar');
+  assert.equal((await cartelas(pagina, '_ouvidaEm'))[3]![0], undefined);
+  await pagina.fill('#inspetor textarea', 'SIGA');
+  await botao(pagina, '⟨ modelos de legenda').click();
+
   await linha(pagina, 3).fill('QUO');
-  await ateOPasso(pagina, 3);
+  await ateOPasso(pagina, 5);
   await pagina.keyboard.insertText('BRIN');
   await clicarNaTimeline(pagina, 0, 3);
   await esperarTexto(pagina, '#aviso', /aprendi: COBRIN → QUOBRIN/i);
@@ -213,7 +220,7 @@ test('a spoken clip is captioned, styled and corrected, and the export gets the 
   await executar(pagina, 'adicionar_texto');
   assert.deepEqual(await cartelas(pagina, 'texto', 'posicao'), [
     ['Seu título', 'topo'],
-    ...['USE', 'O', 'QUOBRIN'].map((texto) => [texto, 'centro']),
+    ...['USE', 'O', 'QUOBRIN', 'SIGA'].map((texto) => [texto, 'centro']),
     ['Gancho', 'topo'],
   ]);
 });
