@@ -30,6 +30,7 @@ test('captions go to where their words are said since the studio has changed the
   // "quatro cinco seis" was deleted.
   const cortado = [{ saida: 3 }, { inicio: 3, entrada: 6, saida: 8 }];
   const linha = (texto: string, inicio: number, fim: number) => ({ texto, inicio, fim, origem: 'srt' });
+  const _traduz = { arquivo: 'voz', inicio: 3, fim: 8, aos: 5.5, em: 2.5, dura: 5 };
   const casos: [caso: string, trilhas: Trilha[], esperadas: string[]][] = [
     ['a deleted sentence', [trilha('video', cortado, TODAS)], ['0 um, 1 dois, 2 três, 3 sete, 4 oito']],
     [
@@ -55,6 +56,18 @@ test('captions go to where their words are said since the studio has changed the
         trilha('texto', [], [...TODAS, { texto: 'Título', inicio: 6.5, fim: 7.5 }]),
       ],
       ['0 um, 1 dois, 2 três, 3 sete, 4 oito', '0 um, 1 dois, 2 três, 3 sete, 4 oito, 6.5 Título'],
+    ],
+    [
+      'a line over its own captions, of which a word was deleted',
+      [
+        trilha(
+          'video',
+          [{ saida: 1 }, { inicio: 1, entrada: 3, saida: 4 }, { inicio: 2, entrada: 5 }],
+          TODAS,
+        ),
+        trilha('texto', [], [{ ...linha('Fourth to eighth', 3, 8), _traduz }]),
+      ],
+      ['0 um, 1 quatro, 2 seis, 3 sete, 4 oito', '1 Fourth to eighth'],
     ],
     [
       'some tenths of a second that were trimmed off',

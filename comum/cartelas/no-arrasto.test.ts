@@ -66,11 +66,16 @@ test('captions that a hand or a trim has put beside their words go along, and on
   const aparada = [dita('um', 1, 0), dita('dois', 3, 0), dita('três', 8.5, 0)];
   const movida = [dita('um', 1, 0), dita('dois', 3, 0.8, { _afastada: 0.8 }), dita('três', 6, 0)];
   const linha = { texto: 'two', inicio: 3, fim: 4, origem: 'srt', posicao: 'topo' };
+  const _traduz = { arquivo: 'fala.mp4', inicio: 0, fim: 0.9, aos: 0.4, em: 0.4, dura: 1 };
+  const perdida = { ...linha, texto: 'one', inicio: 0, fim: 1, _traduz };
   const traduzida = [...aparada.slice(0, 2), linha, ...aparada.slice(2)];
   // From where the clip plays its file, and how far it is dragged.
   const casos: [object[], number, number, string][] = [
     [movida, 0, 5, '6 um, 8.8 dois, 11 três'],
     [movida, 0, 0.8, '1.8 um, 4.6 dois, 6.8 três'],
+    [movida.slice(1, 2), 0, 0.8, '4.6 dois'],
+    // The clip got faster under the second one.
+    [[dita('um', 1, 0), dita('dois', 3, 2)], 0, 2, '3 um, 7 dois'],
     // The studio has closed the second that was trimmed off, under captions that stayed.
     [aparada, 1, 5, '6 um, 8 dois, 13.5 três'],
     [aparada, 1, 1, '1 um, 3 dois, 8.5 três'],
@@ -79,6 +84,8 @@ test('captions that a hand or a trim has put beside their words go along, and on
     // A translation's line stays with the captions.
     [traduzida, 1, 1, '1 um, 3 dois, 3 two, 8.5 três'],
     [traduzida, 1, 5, '6 um, 8 dois, 8 two, 13.5 três'],
+    // What this one translates was trimmed off.
+    [[perdida, ...aparada], 1, 5, '0 one, 6 um, 8 dois, 13.5 três'],
     // A second clip said the same there, and was deleted.
     [[...aparada, dita('um', 1, 20)], 0, 5, '6 um, 8 dois, 13.5 três, 21 um'],
   ];

@@ -4,6 +4,7 @@ import { dizer } from '../../testes/palavras.ts';
 import { type Clipe, normalizarClipe, normalizarTexto, TRILHA_PADRAO } from '../projeto.ts';
 import { acompanharFilme } from './com-o-filme.ts';
 import { levarDeixadas } from './deixadas.ts';
+import { notarLugar } from './onde-se-fala.ts';
 import { criarOndeTraduz, criarTraduzido } from './traduzidas.ts';
 
 test('the line of a subtitle file goes with the sentence that it translates', () => {
@@ -40,6 +41,12 @@ test('the line of a subtitle file goes with the sentence that it translates', ()
     restam.map((linha) => `${linha.inicio}-${linha.fim} ${linha.texto}`),
     ['0-2 First second', '2-4 Fifth sixth'],
   );
+
+  // Where a hand has put captions or lines, these tell nothing of each other.
+  const movidas = legendas.map((uma) => ({ ...uma, _afastada: 2 }));
+  assert.equal(criarTraduzido(movidas)({ inicio: 0, fim: 2 }), undefined);
+  notarLugar(projeto, restam[0]!, 2);
+  assert.equal(restam[0]!._traduz, undefined);
 });
 
 test('a line that somebody has changed, and one of which only some words are left, go by their place', () => {

@@ -75,6 +75,15 @@ test('a sentence or a song that is made again takes the place of the first, and 
       'nova 2 0.5',
     ],
     [
+      'another title still says it over there',
+      som('nova', 2, 4, { _feito: 'narrado', _narra: 'dez reais' }),
+      [
+        cartelas({ texto: 'dez reais', _narrada: 'outra' }, { texto: 'dez reais', inicio: 0, fim: 2 }),
+        trilha([som('a', 0, 4, dita)]),
+      ],
+      'a 0 0.5',
+    ],
+    [
       'the same words once more',
       som('nova', 2, 4, { _feito: 'narrado', _narra: 'dez reais' }),
       [trilha([som('a', 0, 4, dita)])],
