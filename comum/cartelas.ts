@@ -21,6 +21,7 @@
 //   com-o-filme      each second of a file to where it is played now: `filme` finds that, `falada` takes timed words there
 //   deixadas         where the film has changed without them; `de-antes` finds what captions of earlier versions don't know
 //   dono             which clip does a card belong to? `onde-se-fala` tells which ones say it
+//   traduzidas       what does a line of a subtitle file translate, and where is that said now?
 //   legendados       of which files does the film have captions?
 //   riscadas         which words were struck, and leave with the film?
 //   sem-trecho       what is left of a card when time is taken out from under it?

@@ -23,7 +23,7 @@ import {
 } from './onde-se-fala.ts';
 import { revezarLegendas } from './revezar.ts';
 import { afastar, caberNoFilme, dizerEm, porTempos } from './tempo.ts';
-import { criarComAsSuas, criarOndeTraduz } from './traduzidas.ts';
+import { criarOndeTraduz, criarSobreAsQueTraduz } from './traduzidas.ts';
 
 type Palavras = readonly PalavraCronometrada[];
 
@@ -197,13 +197,13 @@ function linhasSozinhas(
   livres: readonly Trilha[],
 ): Map<Cartela, Dito | null> {
   const ondeTraduz = criarOndeTraduz(trilhas.flatMap(({ clipes }) => clipes));
-  const comAsSuas = criarComAsSuas(trilhas.flatMap(({ textos }) => textos));
+  const sobreAsQueTraduz = criarSobreAsQueTraduz(trilhas.flatMap(({ textos }) => textos));
   return new Map(
     livres
       .flatMap(({ textos }) => textos)
       .flatMap((linha) => {
         const onde = ondeTraduz(linha);
-        return onde === undefined || (onde && comAsSuas(linha)) ? [] : [[linha, onde]];
+        return onde === undefined || (onde && sobreAsQueTraduz(linha)) ? [] : [[linha, onde]];
       }),
   );
 }

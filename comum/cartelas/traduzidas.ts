@@ -36,7 +36,7 @@ export function criarTraduzido(cartelas: readonly Cartela[]): (linha: Trecho) =>
 }
 
 /** Tells whether a line still stands over the captions that it translates, wherever the film has left them. */
-export function criarComAsSuas(cartelas: readonly Cartela[]): (linha: Cartela) => boolean {
+export function criarSobreAsQueTraduz(cartelas: readonly Cartela[]): (linha: Cartela) => boolean {
   const ditasEm = criarDitasEm(cartelas);
   return (linha) =>
     ditasEm(linha).some(
