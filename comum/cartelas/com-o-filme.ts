@@ -8,7 +8,7 @@ import { palavrasDe } from '../palavras.ts';
 import { emComum, fimDaImagem, fimDoClipe, meioDe, type Trecho } from '../projeto/tempo.ts';
 import type { Cartela, Clipe, Projeto, Trilha } from '../projeto/tipos.ts';
 import { copiar } from '../registro.ts';
-import { comDitas, ditasDe, ditasNoTempo } from './ditas.ts';
+import { comDitas, ditasDe, ditasNoTempo, soEscrita } from './ditas.ts';
 import { criarDonoDeCartela, ehLegenda } from './dono.ts';
 import { levarFalada } from './falada.ts';
 import { bordasDe, type Filme, fotografar, type Momento, type Partes, seguidos } from './filme.ts';
@@ -91,21 +91,23 @@ export function acompanharFilme(
     for (const trilha of deTexto) {
       // What nobody says would have the film go on in black for it.
       const sobra = (um: Cartela): boolean =>
-        ehLegenda(um) && um.inicio >= acaba && coube(um) && !antes.get(um)?.dono;
+        !ehEscrita(um) && um.inicio >= acaba && coube(um) && !antes.get(um)?.dono;
       trilha.textos = trilha.textos.filter((um) => !sobra(um));
       const { textos } = trilha;
       caberNoFilme(textos.filter(coube), (um) => antes.get(um)?.dono?.atraso, acaba);
       const passam = textos.filter((um) => um.fim > acaba && coube(um));
-      for (const titulo of passam.filter((um) => !ehLegenda(um))) {
+      for (const titulo of passam.filter(ehEscrita)) {
         const antesDele = textos.slice(0, textos.indexOf(titulo)).filter((um) => um.inicio < acaba);
-        const anterior = antesDele.findLast((um) => !ehLegenda(um) && noMesmoLugar(um, titulo));
+        const anterior = antesDele.findLast((um) => ehEscrita(um) && noMesmoLugar(um, titulo));
         // The two share what is left of the film.
         acabarCom(titulo, acaba, anterior && (anterior.inicio + acaba) / 2);
       }
       // A voice may go on over black, but no caption that only stood until the next one.
-      const [ultima, ...outras] = passam.filter(ehLegenda);
+      const [ultima, ...outras] = passam.filter((um) => !ehEscrita(um));
       const dita = ultima && ditasNoTempo(ultima).at(-1);
       if (dita && !outras.length && dita.fim <= acaba) mostrarEm(ultima, { fim: acaba });
+      for (const um of textos.filter(soEscrita))
+        if (duracaoDe(um) < duracaoDe(antes.get(um) ?? um) - ENCOSTADO) repartirDitas(um);
     }
     revezarLegendas(projeto, seguiam);
     return sairam;
@@ -135,13 +137,18 @@ export function levar(cartela: Cartela, filme: Filme, riscado: Riscado = () => f
     if (passo) porEm(cartela, noInicio.t, cartela.fim + passo);
     return [cartela];
   }
-  if (ditasDe(cartela).some(({ posta }) => !posta)) return levarFalada(cartela, filme, riscado);
-  if (ehLegenda(cartela)) return levarSemTempos(cartela, filme, riscado);
+  if (ditasDe(cartela).length && !soEscrita(cartela)) return levarFalada(cartela, filme, riscado);
+  if (!ehEscrita(cartela)) return levarSemTempos(cartela, filme, riscado);
   levarEscrita(cartela, filme);
   return [cartela];
 }
 
-/** A caption of which nobody knows when it is said, or that nobody says, keeps its text, and is gone once too little of its film is left. */
+/** A title, or a copied caption: somebody wrote it, and the film says none of it. */
+function ehEscrita(cartela: Cartela): boolean {
+  return soEscrita(cartela) || !ehLegenda(cartela);
+}
+
+/** A caption that came without times keeps its text, and is gone once too little of its film is left. */
 function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Cartela[] {
   const passo = (cartela.fim - cartela.inicio) / AMOSTRAS;
   const trechos = Array.from({ length: AMOSTRAS }, (_, i): Trecho => {
@@ -172,18 +179,7 @@ function levarSemTempos(cartela: Cartela, filme: Filme, riscado: Riscado): Carte
     primeiro === noInicio ? noInicio.t : Math.max(primeiro.pedaco!.inicio, primeiro.t - passo),
     ultimo === noFim ? noFim.t : Math.min(fimDoClipe(ultimo.pedaco!), ultimo.t + passo),
   );
-  repartirDitas(cartela);
   return [cartela];
-}
-
-/** Words that nobody says are read over all of the card's time: the last ones would lie behind an earlier end. */
-function repartirDitas(cartela: Cartela): void {
-  const ditas = ditasDe(cartela);
-  if (!ditas.length) return;
-  const textos = ditas.map(({ texto }) => texto);
-  const tempos = repartir(textos, 0, cartela.fim - cartela.inicio);
-  const suas = ditas.map((dita, i) => ({ ...dita, ...tempos[i]! }));
-  Object.assign(cartela, comDitas(cartela, suas));
 }
 
 /** Somebody typed it, and it shows none of the film's words: it keeps its length unless film inside it was cut out. */
@@ -204,6 +200,19 @@ function levarEscrita(cartela: Cartela, filme: Filme): void {
   // Over the next shot, it would tell something wrong.
   const ate = perdido && (noInicio || noFim) ? filme.ateOutro(cartela, { inicio: comeca, fim }) : fim;
   porEm(cartela, comeca, Math.min(fim, Math.max(ate, comeca + TEMPO_DE_LER)));
+}
+
+/** In less time, the last of the words that nobody says would never be lit. */
+function repartirDitas(cartela: Cartela): void {
+  const ditas = ditasDe(cartela);
+  const textos = ditas.map(({ texto }) => texto);
+  const tempos = repartir(textos, 0, duracaoDe(cartela));
+  const suas = ditas.map((dita, i) => ({ ...dita, ...tempos[i]! }));
+  Object.assign(cartela, comDitas(cartela, suas));
+}
+
+function duracaoDe({ inicio, fim }: Trecho): number {
+  return fim - inicio;
 }
 
 /** Seconds that somebody needs for a typed text, as far as it had them. */

@@ -14,6 +14,12 @@ export function ditasDe({ palavras, _ditas }: ComDitas): PalavraCronometrada[] {
   return palavras ?? _ditas ?? [];
 }
 
+/** Whether somebody has written all of its words, and nobody says one, as in a copied caption: it is read over all of its time. */
+export function soEscrita(cartela: ComDitas): boolean {
+  const ditas = ditasDe(cartela);
+  return ditas.length > 0 && ditas.every(({ posta }) => posta);
+}
+
 export type DitaNoTempo = Trecho & Omit<PalavraCronometrada, 'de' | 'ate'>;
 
 /** The same, timed as the card itself is. */

@@ -2,7 +2,7 @@
 // these requests, and one that fails only loses its lesson.
 
 import type { CartelasVizinhas, PedidoAprendizado, TrocaAprendida } from '../../comum/api.ts';
-import { corrigirPalavras, ditasDe, foiEscrita } from '../../comum/cartelas.ts';
+import { corrigirPalavras, ditasDe, foiEscrita, soEscrita } from '../../comum/cartelas.ts';
 import { criarFila } from '../../comum/fila.ts';
 import { juntarPalavras, semPontuacao } from '../../comum/palavras.ts';
 import { type Cartela, porInicio } from '../../comum/projeto.ts';
@@ -32,9 +32,8 @@ const VIZINHAS = 3;
 export function aprenderComEdicao(antes: Cartela, depois: string): Promise<void> {
   return naVez(async () => {
     if (!antes.texto || !depois || antes.texto.trim() === depois.trim()) return;
-    // Of a copied caption, nobody has said a word.
-    const eram = ditasDe(antes);
-    if (eram.length && eram.every(({ posta }) => posta)) return;
+    // It corrects nothing that was heard.
+    if (soEscrita(antes)) return;
     // An undo ends the visit to the field too, which still holds what was typed.
     if (textoAgora(antes) !== depois) return;
     const { abertura } = APP;

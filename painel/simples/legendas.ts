@@ -19,6 +19,7 @@ import {
   porPalavra,
   type Saem,
   segundosDe,
+  soEscrita,
 } from '../../comum/cartelas.ts';
 import {
   arquivosOuvidos,
@@ -164,13 +165,13 @@ function ateOndeVao(filme: Filme): Map<Clipe, Trecho> {
 }
 
 /**
- * Those under a caption that doesn't know when it was heard, as with an SRT. What stands under a transition may be the neighbour's.
+ * Those under a caption that doesn't know when it was heard, as with an SRT. A text that nobody says is none. What stands under a transition may be the neighbour's.
  */
 function clipesSobLegendas({ trilhas }: Filme): Set<Clipe> {
   const legendas = trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));
   const em = porSegundo(
     legendas
-      .filter((legenda) => !segundosDe(legenda).length)
+      .filter((legenda) => !segundosDe(legenda).length && !soEscrita(legenda))
       .flatMap((legenda) =>
         falasDe(legenda).map(({ inicio, fim }) => ({ inicio, fim, arquivo: legenda._ouvidaEm })),
       ),
