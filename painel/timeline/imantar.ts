@@ -12,7 +12,7 @@ const ALCANCE = 8;
 
 /**
  * The nearest candidate in reach, unrounded, or else `t`. Of two equally near, the first tried wins. What stands at `t` is the
- * first of `ignorar`, or a clip that isn't on the timeline yet. A shot keeps to its neighbours before all else.
+ * first of `ignorar`, or a clip that isn't on the timeline yet.
  */
 export function imantar(t: number, ignorar?: Movel | readonly Movel[]): number {
   if (!TL.imas) return t;
@@ -24,11 +24,13 @@ export function imantar(t: number, ignorar?: Movel | readonly Movel[]): number {
   const candidatos = [0, ...(fora.has('agulha') ? [] : [TL.cursor]), ...TL.batidas];
   // Captions begin and end beside the cuts, and a clip that kept to them would leave black frames.
   const porUltimo: number[] = ehClipe ? [] : candidatos;
-  // So would a shot that kept to a beat beside its neighbour. Only those of its own track come first: were it all edges and the
-  // needle, nothing could be put on a beat beside one of them.
+  // So would a shot that kept to a beat beside its neighbour. On higher tracks no gap is black, and pictures go where they are meant.
+  const maisBaixa = trilhas().find(({ tipo }) => tipo === 'video');
   const vizinhos: number[] = [];
-  for (const { tipo, clipes, textos } of trilhas()) {
-    const bordas = tipo === 'video' && clipes.some((um) => um === movido) ? vizinhos : candidatos;
+  for (const trilha of trilhas()) {
+    const { clipes, textos } = trilha;
+    const pousaAqui = TL.destino && !TL.destino.nova && TL.destino.trilha === trilha;
+    const bordas = pousaAqui && trilha === maisBaixa ? vizinhos : candidatos;
     for (const clipe of clipes) if (!fora.has(clipe)) bordas.push(clipe.inicio, fimDoClipe(clipe));
     for (const cartela of textos) if (!fora.has(cartela)) porUltimo.push(cartela.inicio, cartela.fim);
   }

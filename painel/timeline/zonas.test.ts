@@ -130,10 +130,15 @@ test('the magnet pulls from under 8 px, to the first of the nearest, and never t
   assert.equal(imantar(7.01), 7.01);
 });
 
-test('a shot touches its neighbour, also beside a beat, and can be put on a beat beside the edge of a sound', () => {
-  const [a, b] = trilhas()[0]!.clipes;
-  const som = { ...a! };
-  TL.projeto!.trilhas.push({ ...trilhas()[0]!, tipo: 'audio', clipes: [som, { ...b!, saida: 4 }] });
-  TL.batidas = [7.05, 9.05];
-  assert.deepEqual([imantar(7.06, a), imantar(7.06, som), imantar(9.06, a)], [7, 7.05, 9.05]);
+test('a shot touches its neighbour, also beside a beat, but for a picture that lies over the film', () => {
+  const [baixa] = trilhas();
+  const cima = { ...baixa!, id: 'w' };
+  TL.projeto!.trilhas.push(cima);
+  TL.batidas = [7.05];
+  const ondePousa = [baixa!, cima].map((trilha) => {
+    TL.destino = { nova: false, trilha };
+    return imantar(7.06, trilha.clipes[0]);
+  });
+  TL.destino = null;
+  assert.deepEqual(ondePousa, [7, 7.05]);
 });

@@ -29,9 +29,9 @@ export function arrastarItem(e: PointerEvent, alvo: AlvoDeItem): void {
       juntos = pegarJuntos(alvo);
     },
     aoMover({ d, y }) {
-      juntos?.levar(Math.max(0, imantar(Math.max(0, inicio + d), juntos.itens)));
       destino = ondeSolta(y, trilha);
       TL.destino = destino;
+      juntos?.levar(Math.max(0, imantar(Math.max(0, inicio + d), juntos.itens)));
     },
     aoLimpar() {
       TL.destino = null;
