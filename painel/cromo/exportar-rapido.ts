@@ -60,11 +60,13 @@ function mesmoPedido(um: PedidoRapido, outro: PedidoRapido): boolean {
 }
 
 /**
- * What the film was made of, with the new hook where its titles can take that. Somebody may have written them anew. A film without
- * corrections is made anew, and the one before stays beside it.
+ * What the film was made of, with the new hook where its titles can take that. Somebody may have written them anew, and a voice that reads
+ * one out would go on saying the old one. A film without corrections is made anew, and the one before stays beside it.
  */
 function comOGanchoDe({ gancho }: PedidoRapido, feito: PedidoRapido): PedidoRapido {
-  return gancho && foiCorrigido(feito) && titulosCom(feito.gancho).length ? { ...feito, gancho } : feito;
+  const titulos = titulosCom(feito.gancho);
+  const cabe = titulos.length > 0 && !titulos.some(({ _narrada }) => _narrada);
+  return gancho && cabe && foiCorrigido(feito) ? { ...feito, gancho } : feito;
 }
 
 /** The hook may have been copied to the film's end. */

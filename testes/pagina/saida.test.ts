@@ -371,11 +371,16 @@ test('the quick screen exports the film that it has made as that one stands now,
     await pagina.fill('#r-gancho', preco);
     assert.equal(await exportar(), `praia · 1:1 · grão 0.5 · ${preco} e ${preco}`);
   }
-  // What can't be changed in the film still needs another one.
-  await pagina.fill('#r-gancho', '');
-  await pagina.click('#r-exportar');
-  await refazer.waitFor();
-  await pagina.keyboard.press('Escape');
+  // What can't be changed in the film still needs another one, and so does a price that a voice reads out.
+  for (const gancho of ['', 'R$ 320']) {
+    await pagina.fill('#r-gancho', gancho);
+    await pagina.click('#r-exportar');
+    await refazer.waitFor();
+    await pagina.keyboard.press('Escape');
+    await pagina.evaluate(() => {
+      for (const { textos } of window.APP.projeto.trilhas) for (const um of textos) um._narrada = 'voz';
+    });
+  }
   await pagina.evaluate(() => window.desfazer());
   assert.deepEqual(await campos(), [2, 'R$ 280', 'praia', '1:1']);
 
