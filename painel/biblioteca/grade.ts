@@ -3,6 +3,7 @@
 
 import type { ItemPasta } from '../../comum/api.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
+import { apararSegundoClique } from '../app/dialogo.ts';
 import { infoDe } from '../app/midias.ts';
 import { miniaturaDe } from '../app/miniatura.ts';
 import { idiomaAtual, T } from '../i18n.ts';
@@ -42,10 +43,15 @@ export function pintarGrade(grade: HTMLElement, pecas: readonly Peca[], reserva:
 
 export function pecaDePasta({ nome, caminho }: ItemPasta, classe: string): Peca {
   const atributos = { type: 'button', class: `${classe} pasta`, title: nome };
+  // Many people double-click a folder. What lies in it comes under the pointer.
+  const abrir = (clique: MouseEvent): void => {
+    void abrirPasta(caminho);
+    apararSegundoClique(clique);
+  };
   const fazer = (): HTMLElement =>
     el(
       'button',
-      { ...atributos, onclick: () => void abrirPasta(caminho) },
+      { ...atributos, onclick: abrir },
       el('span', { class: 'mini' }, ic('pasta', 26)),
       el('span', { class: 'nome' }, nome),
     );
