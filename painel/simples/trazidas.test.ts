@@ -103,6 +103,7 @@ test('a short song gives way to a talk, and to no remark; a jingle, an effect or
     ['rings on under the first words', [inteiro(0, 12)], [{ inicio: 10, saida: 50 }], 0],
     ['a few remarks', [inteiro(0, 15)], notas, 0],
     ['remarks without their pauses', [inteiro(0, 15)], notas, 1, semSilencio],
+    ['a narration', [inteiro(0, 15), { caminho: 'narração', saida: 9 }], [{ entrada: 9, saida: 24 }], 1],
     ['longer than the film', [inteiro(0, 15)], [{ entrada: 3, saida: 8 }], 1],
     ['turned up again', [{ ...inteiro(0, 15), _posta: { volume: 0.1, voz: '' } }], [{ saida: 60 }], 0],
     ['a spoken spot', [{ ...inteiro(0, 15), caminho: 'comercial' }], [{ saida: 60 }], 0],

@@ -4,7 +4,7 @@
 import { agrupar } from '../../comum/agrupar.ts';
 import { type ClipeNaTrilha, unidos } from '../../comum/clipes.ts';
 import { especiePorDuracao, filmados } from '../../comum/cortes.ts';
-import { clipesOuvidos, ditasDe, type Falas } from '../../comum/falas.ts';
+import { clipesOuvidos, type Dita, ditasDe, type Falas } from '../../comum/falas.ts';
 import { MENOR_MUSICA } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
 import { ehNeutra } from '../../comum/ouvidos.ts';
@@ -29,7 +29,7 @@ type Filme = Pick<Projeto, 'trilhas'>;
 /** All clips of one file. */
 type Som = [ClipeNaTrilha, ...ClipeNaTrilha[]];
 /** Whether a sound that plays at `tocado` is in the way of what is said over it. */
-type Atrapalha = (ditas: readonly Trecho[], tocado: readonly Trecho[]) => boolean;
+type Atrapalha = (ditas: readonly Dita[], tocado: readonly Trecho[]) => boolean;
 type Ouvidos = Pick<Sabido, 'falas'> & Partial<Pick<Sabido, 'ondas'>>;
 type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 
@@ -37,7 +37,9 @@ type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 const PARTE_DO_FILME = 0.75;
 /** Seconds. People cut songs so short for a reel. What is shorter is an effect, unless it plays through most of the film. */
 const MENOR_CANCAO = 10;
-/** Whoever speaks through more of a short song than this talks over it. A few remarks are no talk. */
+/** Seconds. So much of a voice that was recorded for the film has to be heard: an opening may ring on under the first words. */
+const NARRADOS = 2;
+/** In the shots themselves, whoever speaks through more of a short song than this talks over it. A few remarks are no talk. */
 const PARTE_FALADA = 0.3;
 /** Seconds. So does whoever speaks on for so long, also where the rest of the film is silent. */
 const FALA_SEGUIDA = 3.5;
@@ -61,13 +63,14 @@ export function ruidosECancoesCurtas(
   cortes = (): readonly Corte[] => [],
 ): ClipeNaTrilha[] {
   const curtas = sonsTrazidos(filme, sabido, 'canção', curtosPorBaixo(filme, sabido));
+  const momento = semPausas(curtas.some(comoVeio) ? cortes() : []);
   return [
     ...sobVoz(filme, sabido, sonsTrazidos(filme, sabido, 'ruído')),
-    ...sobVoz(filme, sabido, curtas, sobConversa(filme, cortes)),
+    ...sobVoz(filme, sabido, curtas, sobConversa(filme, momento)),
   ];
 }
 
-/** Those that are in the way of whoever speaks over them, if it is a single word. `atrapalha` may ask for more. */
+/** Those over which somebody speaks, be it a single word. `atrapalha` may ask for more. */
 function sobVoz(
   filme: Filme,
   sabido: Medidos,
@@ -80,22 +83,26 @@ function sobVoz(
   return [...agrupar(trazidos, ({ clipe }) => clipe.caminho).values()].flatMap((pedacos) => {
     const tocado = pedacos.map(({ clipe }) => trechoDoClipe(clipe));
     const porCima = tocado.flatMap((trecho) =>
-      ditas.filter((dita) => emComum(dita, trecho) > 0).map((dita) => emAmbos(dita, trecho)),
+      ditas
+        .filter((dita) => emComum(dita, trecho) > 0)
+        .map((dita) => ({ ...dita, ...emAmbos(dita, trecho) })),
     );
     return atrapalha(porCima, tocado) ? pedacos : [];
   });
 }
 
-/** Asks for a talk. What a song plays behind the film's end doesn't count. */
-function sobConversa(filme: Filme, cortes: () => readonly Corte[]): Atrapalha {
+/** Asks for a talk, or a narration. What a song plays behind the film's end doesn't count. `momento` is a second of the film without its pauses. */
+function sobConversa(filme: Filme, momento: (t: number) => number): Atrapalha {
+  const doFilme = filmados(filme);
+  const noFilme = (trechos: readonly Trecho[]): Trecho[] =>
+    trechos.map(({ inicio, fim }) => ({ inicio: momento(inicio), fim: momento(fim) }));
   return (ditas, tocado) => {
-    const momento = semPausas(cortes());
-    const noFilme = (trechos: readonly Trecho[]): Trecho[] =>
-      trechos.map(({ inicio, fim }) => ({ inicio: momento(inicio), fim: momento(fim) }));
+    const narradas = ditas.filter(({ clipe }) => !doFilme.has(clipe.caminho));
     const palavras = noFilme(ditas);
     const falas = unidos(palavras.map(({ inicio, fim }) => ({ inicio, fim: fim + FOLEGO })));
     const som = noFilme(dentroDe(tocado, 0, duracaoDoFilme(filme)));
     return (
+      segundosDe(narradas) > NARRADOS ||
       segundosDe(palavras) > PARTE_FALADA * segundosDe(som) ||
       falas.some(({ inicio, fim }) => fim - FOLEGO - inicio >= FALA_SEGUIDA)
     );
