@@ -3,13 +3,13 @@
 
 import type { InfoDaMidia, RespostaErro, RespostaImportar } from '../../comum/api.ts';
 import { RE_AUDIO } from '../../comum/midia.ts';
-import { type Clipe, fimDoClipe, type Trilha } from '../../comum/projeto.ts';
+import { fimDoClipe, type Trilha } from '../../comum/projeto.ts';
 import { aviso, estado } from '../app/aviso.ts';
 import { APP } from '../app/estado.ts';
 import { semArrasto } from '../app/gesto.ts';
 import { registrarMidia } from '../app/midias.ts';
 import { endereco, recusou } from '../app/motor.ts';
-import { clipePorId, fimDaTrilha } from '../app/projeto.ts';
+import { clipePorId } from '../app/projeto.ts';
 import { chave, comFigura, comNumero, idiomaAtual, T, Tf } from '../i18n.ts';
 import { escolherArquivos } from '../kit/escolher-arquivos.ts';
 import { ajustar, projetoInteiroAVista } from '../timeline.ts';
@@ -18,17 +18,12 @@ import {
   ehEfeito,
   ehNota,
   ehSoAudio,
+  lugarComOsVindos,
   novoClipe,
   soHaImagensSemSom,
   soHaSons,
-  trilhaDasNotas,
 } from '../trilhas/chegada.ts';
-import {
-  lerOndasDosSons,
-  saoCancaoEVoz,
-  saoDeUmaConversa,
-  saoDuasFalas,
-} from '../trilhas/vozes-e-cancoes.ts';
+import { lerOndasDosSons } from '../trilhas/vozes-e-cancoes.ts';
 import { pintarMidia } from './pintar.ts';
 import { escolherImportada, semImagem } from './rapido.ts';
 
@@ -71,21 +66,15 @@ export function escolherMidias(aoEscolher: (arquivos: readonly File[]) => unknow
 }
 
 /**
- * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped
- * anywhere else, the sounds begin together beside the pictures, as a song and a narration do, or two microphones. Two parts of a
- * narration follow one another where the pictures are silent, and before there are any, as two songs do then. Voice notes follow
- * each other and those that the film has. A song that is as short follows them, too, unless the film was silent before: then
- * song and voice begin together. Each effect goes where it would alone. The quick screen makes a film of its own: there they
- * are chosen for that one, and the project that lies open stays as it is.
+ * One after another. Files dropped at one point follow one another from there, sounds and pictures apart. Of those dropped anywhere
+ * else, the pictures follow one another, and the sounds find their places by what they are. The quick screen makes a film of its own:
+ * there they are chosen for that one, and the project that lies open stays as it is.
  */
 export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSolta | null): Promise<void> {
   const { abertura } = APP;
   const paraFilmeNovo = APP.modo === 'rapido';
   const proximo = { video: alvo?.tempo, audio: alvo?.tempo };
-  const sonsJuntos: Clipe[] = [];
-  const vindos: Clipe['_id'][] = [];
-  // Another voice may lie there, over which no note may begin.
-  const jaSoava = APP.projeto.trilhas.some(({ tipo, clipes }) => tipo === 'audio' && clipes.length);
+  const vindos: { id: string | undefined; naFila: boolean }[] = [];
   let entraram = 0;
   let recusa = '';
   estado(Tf('importando {n} arquivo(s)…', { n: arquivos.length }));
@@ -107,37 +96,27 @@ export async function soltarArquivos(arquivos: readonly File[], alvo?: AlvoDaSol
       else recusa = semImagem(arquivo.name);
       continue;
     }
-    const soSons = soHaSons(APP.projeto.trilhas);
     const novo = novoClipe(recebido.caminho, recebido, 0);
     const som = !alvo && tipo === 'audio' && !ehEfeito(novo);
-    const nota = som && ehNota(novo);
-    const semSom = som && soHaImagensSemSom(APP.projeto.trilhas);
-    if (nota || (semSom && vindos.length) || (tipo === 'audio' && soSons))
-      await lerOndasDosSons(recebido.caminho);
+    const { trilhas } = APP.projeto;
+    const comparado = som && (ehNota(novo) || (vindos.length > 0 && soHaImagensSemSom(trilhas)));
+    if (comparado || (tipo === 'audio' && soHaSons(trilhas))) await lerOndasDosSons(recebido.caminho);
     await semArrasto();
     // The file is in the library, but a project that was opened meanwhile never asked for it.
     if (APP.abertura !== abertura) continue;
     // What joins the end would stay out of sight, and a first import show nothing but its first file.
     const inteiro = !alvo && projetoInteiroAVista();
-    const antes = vindos.flatMap((id) => clipePorId(id) ?? []);
-    const notas = antes.filter(({ clipe }) => nota && ehNota(clipe));
-    const ultimaNota = notas.findLast(({ clipe }) => jaSoava || !semSom || !saoCancaoEVoz(clipe, novo));
-    const dasNotas = nota && !notas.length ? trilhaDasNotas(APP.projeto.trilhas, novo) : ultimaNota?.trilha;
-    const comOutros = som && !dasNotas;
-    const conversa = sonsJuntos.find((um) => saoDeUmaConversa(um, novo));
-    const quemFala = antes.filter(({ clipe }) => semSom && !conversa && saoDuasFalas(clipe, novo));
-    const calamAos = Math.max(0, ...quemFala.map(({ clipe }) => fimDoClipe(clipe)));
-    const par = conversa ?? (soSons ? undefined : sonsJuntos[0]);
-    const juntos = comOutros ? calamAos || par?.inicio : undefined;
-    const clipe = adicionarNaTimeline(
-      recebido.caminho,
-      juntos === undefined ? (alvo?.trilha ?? dasNotas) : 'livre',
-      dasNotas ? Math.max(fimDaTrilha(dasNotas), calamAos) : (juntos ?? proximo[tipo]),
-    );
+    const ficaram = vindos.flatMap(({ id, naFila }) => {
+      const achado = clipePorId(id);
+      return achado ? { ...achado, naFila } : [];
+    });
+    const lugar = som
+      ? lugarComOsVindos(APP.projeto.trilhas, novo, ficaram)
+      : { trilha: alvo?.trilha, tempo: proximo[tipo], naFila: false };
+    const clipe = adicionarNaTimeline(recebido.caminho, lugar.trilha, lugar.tempo);
     if (inteiro) ajustar();
     if (alvo) proximo[tipo] = fimDoClipe(clipe);
-    if (comOutros) sonsJuntos.push(clipe);
-    if (som) vindos.push(clipe._id);
+    if (som) vindos.push({ id: clipe._id, naFila: lugar.naFila });
   }
 
   // The toast of a file that entered must not be the last word on one that didn't.

@@ -1,6 +1,7 @@
 // What a file becomes when it enters the edit: its kind, its track and its clip.
 
 import type { InfoDaMidia } from '../../comum/api.ts';
+import type { ClipeNaTrilha } from '../../comum/clipes.ts';
 import { especiePorDuracao, papelNoFilme, trilhaDoSom } from '../../comum/cortes.ts';
 import { A_OLHO } from '../../comum/limites.ts';
 import { RE_AUDIO, RE_IMAGEM } from '../../comum/midia.ts';
@@ -21,7 +22,7 @@ import {
 } from '../../comum/projeto.ts';
 import { podeSerVoz } from '../../comum/voz-ou-cancao.ts';
 import { fimDaTrilha } from '../app/projeto.ts';
-import { soFala, vozOuCancaoDe } from './vozes-e-cancoes.ts';
+import { saoCancaoEVoz, saoDeUmaConversa, saoDuasFalas, soFala, vozOuCancaoDe } from './vozes-e-cancoes.ts';
 
 /** What the page has learned of a file, which may be nothing. */
 export type Info = Partial<InfoDaMidia & { nome: string }>;
@@ -95,10 +96,51 @@ export function soHaSons(trilhas: readonly Trilha[]): boolean {
   );
 }
 
-/** Whether all pictures were recorded without sound, as photos are. A muted camera may have microphones beside it. */
+/** Whether all pictures were recorded without sound, as photos are. A camera that was muted since has recorded what is said. */
 export function soHaImagensSemSom(trilhas: readonly Trilha[]): boolean {
   const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
   return imagens.length > 0 && imagens.every((clipe) => clipe._canais === 0 || tempoParado(clipe));
+}
+
+/** A sound that came in the same import. One that has joined the queue of voice notes is `naFila`, and no other one begins with it. */
+export type Vindo = ClipeNaTrilha & { naFila: boolean };
+
+/**
+ * Where a sound goes that comes together with these. Recorders begin together, and so do a song and a voice. Voice notes follow one
+ * another, and so do the parts of a narration where the pictures are silent. What isn't told is left to `adicionarNaTimeline`.
+ */
+export function lugarComOsVindos(
+  trilhas: Trilha[],
+  novo: Clipe,
+  vindos: readonly Vindo[],
+): { trilha?: Trilha | 'livre'; tempo?: number; naFila: boolean } {
+  const semSom = soHaImagensSemSom(trilhas);
+  const juntos = vindos.filter(({ naFila }) => !naFila).map(({ clipe }) => clipe);
+  const conversa = juntos.find((um) => saoDeUmaConversa(um, novo));
+  const narram = vindos.filter(({ clipe }) => semSom && !conversa && saoDuasFalas(clipe, novo));
+  const calamAos = Math.max(0, ...narram.map(({ clipe }) => fimDoClipe(clipe)));
+  const fila = ehNota(novo) && filaDeNotas(trilhas, novo, vindos, semSom);
+  if (fila) return { trilha: fila, tempo: Math.max(fimDaTrilha(fila), calamAos), naFila: true };
+  const par = conversa ?? (soHaSons(trilhas) ? undefined : juntos[0]);
+  const tempo = calamAos || par?.inicio;
+  return { ...(tempo !== undefined && { trilha: 'livre', tempo }), naFila: false };
+}
+
+/**
+ * The track of the last note. A song that is as short begins with the voice instead, unless the film had other sounds: a voice may be
+ * among them.
+ */
+function filaDeNotas(
+  trilhas: Trilha[],
+  nova: Clipe,
+  vindos: readonly Vindo[],
+  semSom: boolean,
+): Trilha | undefined {
+  const notas = vindos.filter(({ clipe }) => ehNota(clipe));
+  if (!notas.length) return trilhaDasNotas(trilhas, nova);
+  const sons = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
+  const calado = semSom && sons.filter((som) => !ehEfeito(som)).length === vindos.length;
+  return notas.findLast(({ clipe }) => !calado || !saoCancaoEVoz(clipe, nova))?.trilha;
 }
 
 /** Of a long sound, its waveform tells. What may be a voice counts as one: two at once could not be understood. */

@@ -18,6 +18,7 @@ let nota: string;
 let pergunta: string;
 let resposta: string;
 let parte: string;
+let fim: string;
 let recado: string;
 let acorde: string;
 
@@ -33,7 +34,7 @@ const fala = (nome: string, quando: string, segundos = 24) =>
   );
 
 before(async () => {
-  [filme, voz, capa, musica, nota, pergunta, resposta, parte, recado, acorde] = await Promise.all([
+  [filme, voz, capa, musica, nota, pergunta, resposta, parte, fim, recado, acorde] = await Promise.all([
     nosVideos(video(), 'filme.mp4'),
     nosVideos(som(), 'voz.wav'),
     nosVideos(foto(), 'capa.png'),
@@ -42,6 +43,7 @@ before(async () => {
     fala('pergunta.wav', 'lt(mod(t,4),2)'),
     fala('resposta.wav', 'gt(mod(t,4),2)'),
     fala('parte.wav', 'lt(mod(t,1),0.7)'),
+    fala('fim.wav', 'lt(mod(t,1),0.7)', 30),
     fala('recado.wav', 'lt(mod(t,1),0.7)', 9),
     criarSom('acorde.wav', '0.1*(sin(1382*t)+sin(1741*t)+sin(2073*t))', 12),
   ]);
@@ -310,15 +312,22 @@ test('files that come in by the home screen begin a film, and leave the open one
     'Áudio 2 resposta.wav@0',
   ]);
 
-  // Over photos, a short song begins with the voice, and whoever speaks waits for who came before.
-  await noInicio();
-  await escolherNoBotao(pagina, [recado, acorde, parte, parte, capa], '#ini-solta');
-  await esperarEstado(pagina, '5 arquivo(s) importado(s)');
-  assert.deepEqual(await montagem(pagina), [
-    'Vídeo 1 capa.png@0',
-    'Texto',
-    'Áudio 1 recado.wav@0',
-    'Áudio 2 acorde.wav@0',
-    'Áudio 3 parte.wav@9 parte.wav@33',
-  ]);
+  // Over photos, a short song begins with the voice, and whoever speaks waits for who came before. Recorders that ran beside each other
+  // are equally long.
+  const casos: [sons: string[], audio: string[]][] = [
+    [
+      [recado, acorde, parte, fim],
+      ['Áudio 1 recado.wav@0', 'Áudio 2 acorde.wav@0', 'Áudio 3 parte.wav@9 fim.wav@33'],
+    ],
+    [
+      [parte, parte],
+      ['Áudio 1 parte.wav@0', 'Áudio 2 parte.wav@0'],
+    ],
+  ];
+  for (const [sons, audio] of casos) {
+    await noInicio();
+    await escolherNoBotao(pagina, [...sons, capa], '#ini-solta');
+    await esperarEstado(pagina, `${sons.length + 1} arquivo(s) importado(s)`);
+    assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', ...audio]);
+  }
 });
