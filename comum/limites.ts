@@ -109,6 +109,8 @@ export const TEMPO_DE_LER = 1;
 export const TEMPO_POR_PALAVRA = 0.35;
 /** Seconds. Of the sounds that lie under a film, effects are shorter than its music. */
 export const MENOR_MUSICA = 20;
+/** Seconds. People cut songs so short for a reel. What is shorter is an effect, unless it plays through most of the film. */
+export const MENOR_CANCAO = 10;
 /** The most that a transition takes of the shorter of its two clips, which must be seen alone for a moment. */
 export const PARTE_DA_TRANSICAO = 0.8;
 

@@ -58,7 +58,7 @@ function cartao(item: Pick<ItemMidia, 'nome' | 'caminho'>): Peca {
     feito.addEventListener('click', (clique) => {
       alternar(caminho);
       // The next card has taken the place of one that is gone.
-      if (clique.detail && !feito.isConnected) apararSegundoClique(clique);
+      if (!feito.isConnected) apararSegundoClique(clique);
     });
     return feito;
   };

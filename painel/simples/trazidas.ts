@@ -5,7 +5,7 @@ import { agrupar } from '../../comum/agrupar.ts';
 import { type ClipeNaTrilha, unidos } from '../../comum/clipes.ts';
 import { especiePorDuracao, filmados } from '../../comum/cortes.ts';
 import { clipesOuvidos, type Dita, ditasDe, type Falas } from '../../comum/falas.ts';
-import { MENOR_MUSICA } from '../../comum/limites.ts';
+import { MENOR_CANCAO, MENOR_MUSICA } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
 import { ehNeutra } from '../../comum/ouvidos.ts';
 import { dentroDe } from '../../comum/pausas.ts';
@@ -35,8 +35,6 @@ type Medidos = Ouvidos & Pick<Sabido, 'volumes'>;
 
 /** A song that was cut to a film shorter than itself plays through at least this part of it. */
 const PARTE_DO_FILME = 0.75;
-/** Seconds. People cut songs so short for a reel. What is shorter is an effect, unless it plays through most of the film. */
-const MENOR_CANCAO = 10;
 /** Seconds. So much of a voice that was recorded for the film has to be heard: an opening may ring on under the first words. */
 const NARRADOS = 2;
 /** In the shots themselves, whoever speaks through more of a short song than this talks over it. A few remarks are no talk. */

@@ -1,6 +1,7 @@
 // Who speaks in the film's sounds, and which are songs, by what the page knows of their files already.
 
 import { sonsLongosDe } from '../../comum/cortes.ts';
+import { MENOR_CANCAO } from '../../comum/limites.ts';
 import { numero } from '../../comum/numeros.ts';
 import { revezam } from '../../comum/onda.ts';
 import { faladosJuntos } from '../../comum/ouvidos.ts';
@@ -9,8 +10,6 @@ import { type OQueSoa, vozOuCancao } from '../../comum/voz-ou-cancao.ts';
 import { APP } from '../app/estado.ts';
 import { colunasDe, envelopeGuardado, esperarEnvelope } from '../timeline.ts';
 
-/** Seconds. What is shorter may be a jingle. */
-const MENOR_CANCAO = 10;
 /** Seconds. What is shorter may be a laugh. */
 const MENOR_FALA = 5;
 /** The part of the longer recording from which on the other one may have run beside it. */
