@@ -73,7 +73,7 @@ test('cards stay on their words while clips move and change their length', () =>
     [aparado, ['10-12.5 Receita', '12.5-15 Obrigado'], ['10-10.8 Receita', '10.8-11.6 Obrigado']],
     // Both clips are heard at the middle of "olá", and only the second one plays all of it.
     [semTransicao, ['8-10.4 fim@9 olá@9.85'], ['8-10.8 fim@9 olá@10.25'], 9.6],
-    // A text of which nobody says a word does as a title does.
+    // A copied caption, of which nobody says a word, does as a title does.
     [separados, ['7-12 siga@9@ já@11@'], ['7-12 siga@9 já@11']],
     [acabaAntes, ['16-19 siga@16@ já@18@'], ['13-15 siga@13 já@14.333']],
     // The last word of the first one, rounded.

@@ -89,7 +89,7 @@ export function acompanharFilme(
     for (const uma of deTexto) uma.textos = uma.textos.flatMap(acompanhar);
     devolver(partes);
     for (const trilha of deTexto) {
-      // What nobody says would have the film go on in black for it.
+      // A caption whose words are gone would have the film go on in black for it.
       const sobra = (um: Cartela): boolean =>
         !ehEscrita(um) && um.inicio >= acaba && coube(um) && !antes.get(um)?.dono;
       trilha.textos = trilha.textos.filter((um) => !sobra(um));

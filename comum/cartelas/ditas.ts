@@ -14,10 +14,10 @@ export function ditasDe({ palavras, _ditas }: ComDitas): PalavraCronometrada[] {
   return palavras ?? _ditas ?? [];
 }
 
-/** Whether somebody has written all of its words, and nobody says one, as in a copied caption: it is read over all of its time. */
-export function soEscrita(cartela: ComDitas): boolean {
+/** Whether it is a text in the look of a caption, as a copied one: of its words none was heard, in whatever file. */
+export function soEscrita(cartela: ComDitas & Pick<Cartela, '_ouvidaEm'>): boolean {
   const ditas = ditasDe(cartela);
-  return ditas.length > 0 && ditas.every(({ posta }) => posta);
+  return !cartela._ouvidaEm && ditas.length > 0 && ditas.every(({ posta }) => posta);
 }
 
 export type DitaNoTempo = Trecho & Omit<PalavraCronometrada, 'de' | 'ate'>;

@@ -102,12 +102,18 @@ export function soHaImagensSemSom(trilhas: readonly Trilha[]): boolean {
   return imagens.length > 0 && imagens.every((clipe) => clipe._canais === 0 || tempoParado(clipe));
 }
 
+/** A single photo may be the cover of a talk, and a silent film has recorders beside it: these begin together. */
+function soHaFotos(trilhas: readonly Trilha[]): boolean {
+  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  return imagens.length > 1 && imagens.every(tempoParado);
+}
+
 /** A sound that came in the same import. One that has joined the queue of voice notes is `naFila`, and no other one begins with it. */
 export type Vindo = ClipeNaTrilha & { naFila: boolean };
 
 /**
  * Where a sound goes that comes together with these. Recorders begin together, and so do a song and a voice. Voice notes follow one
- * another, and so do the parts of a narration where the pictures are silent. What isn't told is left to `adicionarNaTimeline`.
+ * another, and so do the parts of a narration over photos. What isn't told is left to `adicionarNaTimeline`.
  */
 export function lugarComOsVindos(
   trilhas: Trilha[],
@@ -117,7 +123,7 @@ export function lugarComOsVindos(
   const semSom = soHaImagensSemSom(trilhas);
   const juntos = vindos.filter(({ naFila }) => !naFila).map(({ clipe }) => clipe);
   const conversa = juntos.find((um) => saoDeUmaConversa(um, novo));
-  const narram = vindos.filter(({ clipe }) => semSom && !conversa && saoDuasFalas(clipe, novo));
+  const narram = vindos.filter(({ clipe }) => soHaFotos(trilhas) && !conversa && saoDuasFalas(clipe, novo));
   const calamAos = Math.max(0, ...narram.map(({ clipe }) => fimDoClipe(clipe)));
   const fila = ehNota(novo) && filaDeNotas(trilhas, novo, vindos, semSom);
   if (fila) return { trilha: fila, tempo: Math.max(fimDaTrilha(fila), calamAos), naFila: true };

@@ -12,8 +12,6 @@ import { colunasDe, envelopeGuardado, esperarEnvelope } from '../timeline.ts';
 
 /** Seconds. What is shorter may be a laugh. */
 const MENOR_FALA = 5;
-/** The part of the longer recording from which on the other one may have run beside it. */
-const JUNTAS = 0.9;
 
 /** For whoever looks for a voice, or for music: a long sound counts, unless somebody is known to speak in it. */
 export function talvezCancoes(): ReadonlySet<Clipe> {
@@ -47,12 +45,9 @@ export function saoCancaoEVoz(um: Clipe, outro: Clipe): boolean {
   return (ehCancao(um) && soFala(outro)) || (soFala(um) && ehCancao(outro));
 }
 
-/** Whether these are known to be two parts of a narration. Recorders that ran beside each other are about equally long. */
+/** Whether somebody is known to speak in both. */
 export function saoDuasFalas(um: Clipe, outro: Clipe): boolean {
-  const [curta = 0, longa = 0] = [um, outro]
-    .map((clipe) => numero(clipe._duracaoArquivo))
-    .sort((a, b) => a - b);
-  return [um, outro].every(soFala) && curta >= MENOR_FALA && curta < JUNTAS * longa;
+  return [um, outro].every((clipe) => soFala(clipe) && numero(clipe._duracaoArquivo) >= MENOR_FALA);
 }
 
 /** Whether these are the microphones of two people who talk to each other. Two parts of a narration speak on and on. */

@@ -18,7 +18,6 @@ let nota: string;
 let pergunta: string;
 let resposta: string;
 let parte: string;
-let fim: string;
 let recado: string;
 let acorde: string;
 
@@ -34,7 +33,7 @@ const fala = (nome: string, quando: string, segundos = 24) =>
   );
 
 before(async () => {
-  [filme, voz, capa, musica, nota, pergunta, resposta, parte, fim, recado, acorde] = await Promise.all([
+  [filme, voz, capa, musica, nota, pergunta, resposta, parte, recado, acorde] = await Promise.all([
     nosVideos(video(), 'filme.mp4'),
     nosVideos(som(), 'voz.wav'),
     nosVideos(foto(), 'capa.png'),
@@ -43,7 +42,6 @@ before(async () => {
     fala('pergunta.wav', 'lt(mod(t,4),2)'),
     fala('resposta.wav', 'gt(mod(t,4),2)'),
     fala('parte.wav', 'lt(mod(t,1),0.7)'),
-    fala('fim.wav', 'lt(mod(t,1),0.7)', 30),
     fala('recado.wav', 'lt(mod(t,1),0.7)', 9),
     criarSom('acorde.wav', '0.1*(sin(1382*t)+sin(1741*t)+sin(2073*t))', 12),
   ]);
@@ -312,22 +310,22 @@ test('files that come in by the home screen begin a film, and leave the open one
     'Áudio 2 resposta.wav@0',
   ]);
 
-  // Over photos, a short song begins with the voice, and whoever speaks waits for who came before. Recorders that ran beside each other
-  // are equally long.
-  const casos: [sons: string[], audio: string[]][] = [
+  // Over photos, a short song begins with the voice, and whoever speaks waits for who came before. A single one is the cover of a talk,
+  // which two phones have recorded.
+  const casos: [arquivos: string[], audio: string[]][] = [
     [
-      [recado, acorde, parte, fim],
-      ['Áudio 1 recado.wav@0', 'Áudio 2 acorde.wav@0', 'Áudio 3 parte.wav@9 fim.wav@33'],
+      [capa, capa, recado, acorde, parte, parte],
+      ['Áudio 1 recado.wav@0', 'Áudio 2 acorde.wav@0', 'Áudio 3 parte.wav@9 parte.wav@33'],
     ],
     [
-      [parte, parte],
+      [capa, parte, parte],
       ['Áudio 1 parte.wav@0', 'Áudio 2 parte.wav@0'],
     ],
   ];
-  for (const [sons, audio] of casos) {
+  for (const [arquivos, audio] of casos) {
     await noInicio();
-    await escolherNoBotao(pagina, [...sons, capa], '#ini-solta');
-    await esperarEstado(pagina, `${sons.length + 1} arquivo(s) importado(s)`);
-    assert.deepEqual(await montagem(pagina), ['Vídeo 1 capa.png@0', 'Texto', ...audio]);
+    await escolherNoBotao(pagina, arquivos, '#ini-solta');
+    await esperarEstado(pagina, `${arquivos.length} arquivo(s) importado(s)`);
+    assert.deepEqual((await montagem(pagina)).slice(2), audio);
   }
 });
