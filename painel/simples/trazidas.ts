@@ -89,7 +89,10 @@ function sobVoz(
   });
 }
 
-/** Asks for a talk, or a narration. What a song plays behind the film's end doesn't count. `momento` is a second of the film without its pauses. */
+/**
+ * Asks for a talk, or a narration. What a song plays behind the film's end doesn't count. `momento` tells where a second of the film is
+ * once its pauses are cut.
+ */
 function sobConversa(filme: Filme, momento: (t: number) => number): Atrapalha {
   const doFilme = filmados(filme);
   const noFilme = (trechos: readonly Trecho[]): Trecho[] =>
