@@ -165,7 +165,8 @@ function ateOndeVao(filme: Filme): Map<Clipe, Trecho> {
 }
 
 /**
- * Those under a caption that doesn't know when it was heard, as with an SRT. A text that nobody says is none. What stands under a transition may be the neighbour's.
+ * Those under a caption that doesn't know when it was heard, as with an SRT. A text that nobody says is none. What stands under a
+ * transition may be the neighbour's.
  */
 function clipesSobLegendas({ trilhas }: Filme): Set<Clipe> {
   const legendas = trilhas.flatMap(({ textos }) => textos.filter(ehLegenda));

@@ -11,6 +11,7 @@ import {
   trechoNaTimeline,
   trechoNoArquivo,
   unidos,
+  vaosEntre,
 } from '../../comum/clipes.ts';
 import { clipesOuvidos, type Dita, ditasDe, quemFala } from '../../comum/falas.ts';
 import { limitar } from '../../comum/numeros.ts';
@@ -86,10 +87,7 @@ export function semPausas(cortes: readonly Corte[]): (t: number) => number {
   const saem = cortes.flatMap(({ clipe, trechos }) => {
     const { inicio, fim } = trechoDoClipe(clipe);
     const ficam = trechos.map((trecho) => trechoNaTimeline(clipe, trecho));
-    return [...ficam, { inicio: fim, fim }].map((um, i) => ({
-      inicio: ficam[i - 1]?.fim ?? inicio,
-      fim: um.inicio,
-    }));
+    return vaosEntre(ficam, inicio, fim);
   });
   return (t) => saem.reduce((agora, { inicio, fim }) => agora - limitar(t - inicio, 0, fim - inicio), t);
 }

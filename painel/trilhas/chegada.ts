@@ -98,13 +98,13 @@ export function soHaSons(trilhas: readonly Trilha[]): boolean {
 
 /** Whether all pictures were recorded without sound, as photos are. A camera that was muted since has recorded what is said. */
 export function soHaImagensSemSom(trilhas: readonly Trilha[]): boolean {
-  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const imagens = clipesDe(trilhas, 'video');
   return imagens.length > 0 && imagens.every((clipe) => clipe._canais === 0 || tempoParado(clipe));
 }
 
 /** A single photo may be the cover of a talk, and a silent film has recorders beside it: these begin together. */
 function soHaFotos(trilhas: readonly Trilha[]): boolean {
-  const imagens = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'video' ? clipes : []));
+  const imagens = clipesDe(trilhas, 'video');
   return imagens.length > 1 && imagens.every(tempoParado);
 }
 
@@ -120,12 +120,12 @@ export function lugarComOsVindos(
   novo: Clipe,
   vindos: readonly Vindo[],
 ): { trilha?: Trilha | 'livre'; tempo?: number; naFila: boolean } {
-  const semSom = soHaImagensSemSom(trilhas);
   const juntos = vindos.filter(({ naFila }) => !naFila).map(({ clipe }) => clipe);
   const conversa = juntos.find((um) => saoDeUmaConversa(um, novo));
-  const narram = vindos.filter(({ clipe }) => soHaFotos(trilhas) && !conversa && saoDuasFalas(clipe, novo));
+  const narram =
+    !conversa && soHaFotos(trilhas) ? vindos.filter(({ clipe }) => saoDuasFalas(clipe, novo)) : [];
   const calamAos = Math.max(0, ...narram.map(({ clipe }) => fimDoClipe(clipe)));
-  const fila = ehNota(novo) && filaDeNotas(trilhas, novo, vindos, semSom);
+  const fila = ehNota(novo) && filaDeNotas(trilhas, novo, vindos);
   if (fila) return { trilha: fila, tempo: Math.max(fimDaTrilha(fila), calamAos), naFila: true };
   const par = conversa ?? (soHaSons(trilhas) ? undefined : juntos[0]);
   const tempo = calamAos || par?.inicio;
@@ -136,17 +136,16 @@ export function lugarComOsVindos(
  * The track of the last note. A song that is as short begins with the voice instead, unless the film had other sounds: a voice may be
  * among them.
  */
-function filaDeNotas(
-  trilhas: Trilha[],
-  nova: Clipe,
-  vindos: readonly Vindo[],
-  semSom: boolean,
-): Trilha | undefined {
+function filaDeNotas(trilhas: Trilha[], nova: Clipe, vindos: readonly Vindo[]): Trilha | undefined {
   const notas = vindos.filter(({ clipe }) => ehNota(clipe));
   if (!notas.length) return trilhaDasNotas(trilhas, nova);
-  const sons = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
-  const calado = semSom && sons.filter((som) => !ehEfeito(som)).length === vindos.length;
+  const sons = clipesDe(trilhas, 'audio').filter((som) => !ehEfeito(som));
+  const calado = soHaImagensSemSom(trilhas) && sons.length === vindos.length;
   return notas.findLast(({ clipe }) => !calado || !saoCancaoEVoz(clipe, nova))?.trilha;
+}
+
+function clipesDe(trilhas: readonly Trilha[], tipo: Trilha['tipo']): Clipe[] {
+  return trilhas.flatMap((trilha) => (trilha.tipo === tipo ? trilha.clipes : []));
 }
 
 /** Of a long sound, its waveform tells. What may be a voice counts as one: two at once could not be understood. */
@@ -168,7 +167,7 @@ export function lugarNoFim(
 ): Lugar & { inicio: number } {
   const inicio = 'trilha' in lugar ? fimDaTrilha(lugar.trilha) : 0;
   const fimDoFilme = fimDaImagem({ trilhas });
-  const sons = trilhas.flatMap(({ tipo, clipes }) => (tipo === 'audio' ? clipes : []));
+  const sons = clipesDe(trilhas, 'audio');
   const ehSom = 'trilha' in lugar && lugar.trilha.tipo === 'audio';
   if (ehSom && soHaSons(trilhas) && !ehEfeito(clipe)) {
     const seus = sons.filter((som) => !ehEfeito(som) && podeFalar(som) === podeFalar(clipe));
